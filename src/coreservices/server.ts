@@ -1,0 +1,4 @@
+import { callers } from '@/platform/serverChannel'
+import { serverActions } from '@/records/serverActions'
+
+export const server = callers(serverActions)

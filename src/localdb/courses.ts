@@ -1,0 +1,8 @@
+import { TARVO_LocalCourseStatus, TARVO_LocalUserCourse } from '@/records/tables/courses'
+import { clear, put, putAll } from './makers'
+
+export const TARVO_LocalUserCourse_createorUpdate = put(TARVO_LocalUserCourse)
+export const TARVO_LocalUserCourse_createorUpdateALL = putAll(TARVO_LocalUserCourse)
+export const TARVO_LocalUserCourse_Delete = clear(TARVO_LocalUserCourse)
+
+export const TARVO_LocalUserCourse_StatuscreateorUpdate = put(TARVO_LocalCourseStatus)

@@ -1,0 +1,35 @@
+/**
+ * Failures of the platform itself (no session, no right, a broken store) pass through every handler up to the
+ * common one. All others are ordinary, and whoever asked deals with them. Between page and engine an error keeps
+ * its name but not its class, so the names tell the kinds apart.
+ */
+
+export class NotLoggedIn extends Error {
+  override name = 'NotLoggedIn'
+  constructor() {
+    super('Please log in')
+  }
+}
+
+export class NotRegistered extends Error {
+  override name = 'NotRegistered'
+  constructor(role: string) {
+    super(`${role} role required`)
+  }
+}
+
+/** The server was not reached, did not answer in time, or refused. */
+export class ServerFailure extends Error {
+  override name = 'ServerFailure'
+}
+
+const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'EngineEnded']
+
+export const isPlatformFailure = (error: unknown) => error instanceof Error && PLATFORM_FAILURES.includes(error.name)
+
+export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
+
+/** For a handler of ordinary failures: lets those of the platform go on to the common handler. */
+export function passOnPlatformFailure(error: unknown): void {
+  if (isPlatformFailure(error)) throw error
+}

@@ -1,0 +1,31 @@
+import { messageOf } from './errors'
+import { serverAddress } from './serverAddress'
+
+interface Line {
+  readonly module: string
+  readonly text: string
+}
+
+let waiting: Line[] = []
+
+/** Lines for the server go out together and in the background: a failure there is nobody's failure. */
+function server(module: string, text: string) {
+  waiting.push({ module, text })
+  if (waiting.length === 1) setTimeout(send, 500)
+}
+
+function send() {
+  const lines = waiting
+  waiting = []
+  fetch(serverAddress('screenservices/log'), {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ lines }),
+  }).catch(() => {})
+}
+
+export const log = {
+  trace: (module: string, text: string) => console.info(`${module}: ${text}`),
+  error: (module: string, error: unknown) => console.error(`${module}: ${messageOf(error)}`, error),
+  server,
+}

@@ -1,0 +1,35 @@
+import { tell } from './events'
+import { setting } from './setting'
+
+/** The logged-in user; id 0 is nobody. */
+export interface User {
+  readonly id: number
+  readonly roles: readonly string[]
+}
+
+export const NOBODY: User = { id: 0, roles: [] }
+const SETTING = 'session'
+
+let current = NOBODY
+/** Counts logins and logouts, so that an answer to a call from before one of them cannot bring the old user back. */
+let generation = 0
+
+function become(user: User) {
+  if (JSON.stringify(user) === JSON.stringify(current)) return
+  if (user.id !== current.id) generation++
+  current = user
+  setting.set(SETTING, JSON.stringify(user))
+  tell('session', user)
+}
+
+export const session = {
+  user: () => current,
+  userId: () => current.id,
+  generation: () => generation,
+  /** At a start, also offline, the phone's last user is the user. */
+  restore() {
+    current = JSON.parse(setting.get(SETTING) ?? 'null') ?? NOBODY
+  },
+  become,
+  end: () => become(NOBODY),
+}

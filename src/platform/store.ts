@@ -1,0 +1,151 @@
+import type { Database, PreparedStatement, Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import type { Cell, Column, Columns, RecordColumn, Values } from '@/records/columns'
+import { columnNames, queryFor } from '@/records/query'
+import { type Sql, sql } from '@/records/sql'
+import type { RowOf, Table } from '@/records/table'
+
+/**
+ * The phone's database. Every call is synchronous: read a row, decide, write a row.
+ * `atomically` is a plain function too, so nothing can come between its steps.
+ */
+
+let database: Database | undefined
+let capi: Sqlite3Static['capi']
+const statements = new Map<string, PreparedStatement>()
+
+const columnsOf = (table: Table): [string, Column<unknown>][] => Object.entries(table.columns)
+
+/** Takes an opened database and makes it match the tables: what is missing is added, nothing is ever dropped. */
+function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[]) {
+  database = opened
+  capi = sqlite.capi
+  const present = new Set(
+    rows(sql`select upper(m.name) || '.' || upper(c.name) from sqlite_schema m, pragma_table_info(m.name) c`).map(
+      ([name]) => name,
+    ),
+  )
+  atomically(() => {
+    for (const table of tables) {
+      const definitions = columnsOf(table).map(([name, column]) => [name, `"${name}" ${column.sql}`] as const)
+      const missing = definitions.filter(([name]) => !present.has(`${table.tableName}.${name.toUpperCase()}`))
+      if (missing.length === definitions.length) {
+        opened.exec(`CREATE TABLE "${table.tableName}" (${definitions.map(([, sql]) => sql).join(', ')})`)
+      } else {
+        for (const [, definition] of missing) opened.exec(`ALTER TABLE "${table.tableName}" ADD ${definition}`)
+      }
+    }
+  })
+}
+
+function close() {
+  for (const statement of statements.values()) statement.finalize()
+  statements.clear()
+  database?.close()
+  database = undefined
+}
+
+function prepared(text: string): PreparedStatement {
+  if (!database) throw new Error('The database is not open')
+  let statement = statements.get(text)
+  if (!statement) {
+    statement = database.prepare(text)
+    statements.set(text, statement)
+  }
+  return statement
+}
+
+function run<T>({ text, values }: Sql, use: (statement: PreparedStatement) => T): T {
+  const statement = prepared(text)
+  try {
+    if (values.length) statement.bind(values as Cell[])
+    return use(statement)
+  } finally {
+    statement.reset(true)
+  }
+}
+
+/** The cells of a reading query. The page sends its own queries here, so one that would write is refused. */
+function rows(query: Sql): Cell[][] {
+  return run(query, (statement) => {
+    if (!capi.sqlite3_stmt_readonly(statement)) throw new Error(`Only entity actions write: ${query.text.slice(0, 80)}`)
+    const found: Cell[][] = []
+    while (statement.step()) found.push(statement.get([]) as Cell[])
+    return found
+  })
+}
+
+function all<C extends Columns>(shape: RecordColumn<C>, query?: Sql): Values<C>[] {
+  return rows(queryFor(shape, query)).map((row) => shape.read(row, 0))
+}
+
+function first<C extends Columns>(shape: RecordColumn<C>, query?: Sql): Values<C> | undefined {
+  return all(shape, { text: `${query?.text ?? ''} limit 1`, values: query?.values ?? [] })[0]
+}
+
+/** One value of one row: a count, a sum, a single column. Nothing found, or NULL, is 0. */
+function number(query: Sql): number {
+  const value = rows(query)[0]?.[0] ?? 0
+  if (typeof value !== 'number') throw new TypeError(`Not a number: ${query.text.slice(0, 80)}`)
+  return value
+}
+
+const exists = (query: Sql) => number(sql`select exists(${query})`) === 1
+
+function insertInto(table: Table) {
+  return `INSERT OR REPLACE INTO ${table.tableName} (${columnNames(table)})`
+}
+
+/** Writes the row that has the record's `Id`, whole; `Id` 0 makes a new row. Returns the row's `Id`. */
+function put<T extends Table>(table: T, row: Partial<RowOf<T>>): number {
+  const whole: Record<string, unknown> = { ...table.initial, ...row }
+  const columns = columnsOf(table)
+  const values = columns.map(([name, column]) => column.store(whole[name]))
+  const text = `${insertInto(table)} VALUES (${columns.map(() => '?')}) RETURNING "Id"`
+  return run({ text, values }, (statement) => {
+    statement.step()
+    return statement.getInt(0) as number
+  })
+}
+
+/** Writes every row as `put` does, all or none. One statement for the whole list is three times as fast. */
+function putAll<T extends Table>(table: T, list: readonly Partial<RowOf<T>>[]) {
+  const columns = columnsOf(table)
+  if (columns.some(([, column]) => column.sql.startsWith('BLOB'))) {
+    atomically(() => {
+      for (const row of list) put(table, row)
+    })
+    return
+  }
+  const initial: Record<string, unknown> = table.initial
+  const values = list.map((row: Record<string, unknown>) =>
+    columns.map(([name, column]) => column.store(row[name] ?? initial[name])),
+  )
+  const cells = columns.map((_, index) => `value ->> ${index}`)
+  const text = `${insertInto(table)} SELECT ${cells} FROM json_each(?) WHERE true ORDER BY key`
+  run({ text, values: [JSON.stringify(values)] }, (statement) => statement.step())
+}
+
+function remove(table: Table, id: number) {
+  run(sql`delete from ${table} where Id = ${id}`, (statement) => statement.step())
+}
+
+function clear(table: Table) {
+  run(sql`delete from ${table}`, (statement) => statement.step())
+}
+
+/** All steps or none: an error undoes what the steps wrote and goes on to the caller. Calls may nest. */
+function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
+  if (!database) throw new Error('The database is not open')
+  database.exec('SAVEPOINT step')
+  try {
+    const result = steps()
+    database.exec('RELEASE step')
+    return result
+  } catch (error) {
+    // SQLite has undone everything by itself when the disk is full; the savepoint is gone then.
+    if (!capi.sqlite3_get_autocommit(database)) database.exec('ROLLBACK TO step; RELEASE step')
+    throw error
+  }
+}
+
+export const store = { open, close, rows, all, first, number, exists, put, putAll, remove, clear, atomically }

@@ -1,0 +1,45 @@
+import { boolean, dateTime, entity, enumeration, integer, long, text, user } from '../columns'
+import { type RowOf, table } from '../table'
+
+export const UserAttempt = table('UserAttempt', {
+  Userid: user,
+  ActivityId: long,
+  Moodle_CourseId: long,
+  AttemptCount: integer,
+  IsDone: boolean,
+  IsStarted: boolean,
+  IsCurrentattempt: boolean,
+  IsSynced: boolean,
+  ActivityTypeId: enumeration,
+  DatetimeSubmitted: dateTime,
+  IsPassed: boolean,
+  OfflineRetestNo: integer,
+  Score: integer,
+})
+export type UserAttempt = RowOf<typeof UserAttempt>
+
+export const UserAnswer = table('UserAnswer', {
+  Userid: user,
+  ActivityTypeId: enumeration,
+  ActivityId: long,
+  ActivityItemId: long,
+  UserAttemptId: entity,
+  Moodle_CourseId: long,
+  Answer: text(900),
+  AttemptNo: integer,
+  Moodle_AnswerId: long,
+  DatetimeAnswered: dateTime,
+  IsCorrectAnswer: boolean,
+  IsSynced: boolean,
+})
+export type UserAnswer = RowOf<typeof UserAnswer>
+
+export const TARVO_TopScores = table('TARVO_TopScores', {
+  UserId: user,
+  Moodle_QuizId: long,
+  Top1Score: integer,
+  Top2Score: integer,
+  Top3Score: integer,
+  AttemptsInWeb: long,
+})
+export type TARVO_TopScores = RowOf<typeof TARVO_TopScores>

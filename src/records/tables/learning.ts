@@ -1,0 +1,34 @@
+import { boolean, bytes, date, integer, long, text, user } from '../columns'
+import { type RowOf, table } from '../table'
+
+export const Moodle_Chapter = table('Moodle_Chapter', {
+  ChapterNumber: integer,
+  Moodle_Course_Id: long,
+  Moodle_ScormId: long,
+  Name: text(),
+  Intro: text(),
+  IsRead: boolean,
+  IsModified: boolean,
+  IsDownloading: boolean,
+  IsDownloaded: boolean,
+  Launch: text(),
+  ExpiryDate: date,
+  FileSize: long,
+  Directory: text(),
+  ISrequiredForCompletion: boolean,
+  IsViewed: boolean,
+  HTMLBInary: bytes,
+  MoodleCMID: text(),
+  MoodleGradeItemID: long,
+})
+export type Moodle_Chapter = RowOf<typeof Moodle_Chapter>
+
+export const UserScormProgress = table('UserScormProgress', {
+  Userid: user,
+  Moodle_CourseId: long,
+  Moodle_ScormId: long,
+  HtmlBinary: bytes,
+  done: integer,
+  total: integer,
+})
+export type UserScormProgress = RowOf<typeof UserScormProgress>

@@ -1,0 +1,63 @@
+import { boolean, bytes, dateTime, integer, long, text } from '../columns'
+import { type RowOf, table } from '../table'
+
+export const Moodle_QuizChapter_Practice = table('Moodle_QuizChapter_Practice', {
+  Name: text(),
+  Moodle_Course_Id: long,
+  Moodle_QuizId: long,
+  IsDone: boolean,
+  Score: integer,
+  PassingScore: integer,
+  NoOfAttempts: integer,
+  IsModified: boolean,
+  Order: integer,
+  IsDownloading: boolean,
+  IsDownloaded: boolean,
+  ChapterSize: long,
+  Timelimit: long,
+  StartDate: dateTime,
+  EndDate: dateTime,
+  IsStarted: boolean,
+  ShuffleAnswers: boolean,
+  MoodleCMID: text(),
+  MoodleGradeItemID: long,
+})
+export type Moodle_QuizChapter_Practice = RowOf<typeof Moodle_QuizChapter_Practice>
+
+/** Practice and test questions have the same columns; a test question also has its user. */
+export const questionColumns = {
+  Name: text(500),
+  Category: text(50),
+  Moodle_QuizId: long,
+  Moodle_QuestionId: long,
+  Order: integer,
+  IsAnswered: boolean,
+  IsAnsweredCorrectly: boolean,
+  DatetimeAnswered: dateTime,
+  Moodle_AnswerId: long,
+  IsModified: boolean,
+  Question_HTML: bytes,
+  QuestionType: text(50),
+}
+
+export const Moodle_Question_Practice = table('Moodle_Question_Practice', questionColumns)
+export type Moodle_Question_Practice = RowOf<typeof Moodle_Question_Practice>
+
+export const choiceColumns = {
+  Answer: text(900),
+  Moodle_QuestionId: long,
+  Moodle_AnswerId: long,
+  FeedBack: text(1000),
+  Fraction: integer,
+  IsModified: boolean,
+  Order: integer,
+}
+
+export const Moodle_Answer_Practice = table('Moodle_Answer_Practice', choiceColumns)
+export type Moodle_Answer_Practice = RowOf<typeof Moodle_Answer_Practice>
+
+export const TARVO_Question_Feedback = table('TARVO_Question_Feedback', {
+  Question_Feedback: bytes,
+  Moodle_Question_Practice_Id: long,
+})
+export type TARVO_Question_Feedback = RowOf<typeof TARVO_Question_Feedback>

@@ -1,0 +1,52 @@
+/**
+ * Date-times are texts of the phone's wall clock, "2026-12-22 18:00:00": they sort as texts, in SQL and in code.
+ * The null date means "never" and is the same everywhere, whatever the time zone.
+ */
+export const NULL_DATE = '1900-01-01'
+export const NULL_DATE_TIME = `${NULL_DATE} 00:00:00`
+const NULL_WIRE_TIME = `${NULL_DATE}T00:00:00Z`
+
+const two = (part: number) => String(part).padStart(2, '0')
+
+export function fromDate(moment: Date): string {
+  const year = String(moment.getFullYear()).padStart(4, '0')
+  const day = `${year}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`
+  return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}:${two(moment.getSeconds())}`
+}
+
+export function toDate(time: string): Date {
+  return new Date(time.replace(' ', 'T'))
+}
+
+export const now = () => fromDate(new Date())
+
+export function addDays(time: string, days: number): string {
+  const moment = toDate(time)
+  moment.setDate(moment.getDate() + days)
+  return fromDate(moment)
+}
+
+/** Calendar months; a day that the month lacks becomes its last day. */
+export function addMonths(time: string, months: number): string {
+  const moment = toDate(time)
+  const day = moment.getDate()
+  moment.setDate(1)
+  moment.setMonth(moment.getMonth() + months)
+  const lastDay = new Date(moment.getFullYear(), moment.getMonth() + 1, 0).getDate()
+  moment.setDate(Math.min(day, lastDay))
+  return fromDate(moment)
+}
+
+export function fromWireTime(wire: string): string {
+  const moment = new Date(wire)
+  if (Number.isNaN(moment.getTime())) throw new TypeError(`Not a date and time: ${wire.slice(0, 40)}`)
+  return wire === NULL_WIRE_TIME ? NULL_DATE_TIME : fromDate(moment)
+}
+
+export function toWireTime(time: string): string {
+  return time === NULL_DATE_TIME
+    ? NULL_WIRE_TIME
+    : toDate(time)
+        .toISOString()
+        .replace(/\.\d+Z$/, 'Z')
+}
