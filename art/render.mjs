@@ -1,0 +1,46 @@
+// Draws every raster picture of the app and of the training server anew: node art/render.mjs
+import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
+import { chromium } from '@playwright/test'
+
+const navy = '#12355b'
+const icon = 'public/favicon.svg'
+const pictures = [
+  { from: 'art/logo.svg', to: 'public/img/QEB_MobileResources.qebgrouplogo.png' },
+  { from: 'art/user.svg', to: 'public/img/TARVO.User.png' },
+  { from: icon, to: 'public/icons/icon-192.png', size: 192 },
+  { from: icon, to: 'public/icons/icon-512.png', size: 512 },
+  // Phones cut these two to a shape of their own, so the colour reaches the edges.
+  { from: icon, to: 'public/icons/apple-touch-icon.png', size: 180, background: navy },
+  { from: icon, to: 'public/icons/maskable-512.png', size: 512, background: navy, margin: 40 },
+]
+// A source named by a number is the picture of the course or person with that id.
+for (const file of await readdir('art')) {
+  const id = /^(\d+)\.svg$/.exec(file)?.[1]
+  if (id) pictures.push({ from: `art/${file}`, to: `server/pictures/${id}.webp` })
+}
+
+const browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })
+const page = await browser.newPage()
+for (const { from, to, ...options } of pictures) {
+  const source = `data:image/svg+xml;base64,${await readFile(from, 'base64')}`
+  const type = to.endsWith('.webp') ? 'image/webp' : 'image/png'
+  const drawn = await page.evaluate(draw, { source, type, ...options })
+  await mkdir(dirname(to), { recursive: true })
+  await writeFile(to, drawn.split(',')[1], 'base64')
+}
+await browser.close()
+
+async function draw({ source, type, size, background = 'transparent', margin = 0 }) {
+  const image = new Image()
+  image.src = source
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = size ?? image.width
+  canvas.height = size ?? image.height
+  const context = canvas.getContext('2d')
+  context.fillStyle = background
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(image, margin, margin, canvas.width - 2 * margin, canvas.height - 2 * margin)
+  return canvas.toDataURL(type, 0.85)
+}
