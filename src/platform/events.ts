@@ -1,9 +1,8 @@
-import type { User } from './session'
-
 /** What the engine tells the page. */
 export interface EngineEvents {
+  /** The database is open in another window; the engine waits for it. */
+  elsewhere: object
   message: { text: string; style: 'info' | 'error' }
-  session: User
   syncStart: { unit: string }
   syncComplete: { unit: string }
   syncError: { unit: string; message: string }

@@ -1,4 +1,3 @@
-import { tell } from './events'
 import { setting } from './setting'
 
 /** The logged-in user; id 0 is nobody. */
@@ -19,7 +18,6 @@ function become(user: User) {
   if (user.id !== current.id) generation++
   current = user
   setting.set(SETTING, JSON.stringify(user))
-  tell('session', user)
 }
 
 export const session = {

@@ -91,16 +91,18 @@ function number(query: Sql): number {
 
 const exists = (query: Sql) => number(sql`select exists(${query})`) === 1
 
+function cellsOf(table: Table, row: Readonly<Record<string, unknown>>): Cell[] {
+  return columnsOf(table).map(([name, column]) => column.store(row[name] ?? column.initial))
+}
+
 function insertInto(table: Table) {
   return `INSERT OR REPLACE INTO ${table.tableName} (${columnNames(table)})`
 }
 
 /** Writes the row that has the record's `Id`, whole; `Id` 0 makes a new row. Returns the row's `Id`. */
 function put<T extends Table>(table: T, row: Partial<RowOf<T>>): number {
-  const whole: Record<string, unknown> = { ...table.initial, ...row }
-  const columns = columnsOf(table)
-  const values = columns.map(([name, column]) => column.store(whole[name]))
-  const text = `${insertInto(table)} VALUES (${columns.map(() => '?')}) RETURNING "Id"`
+  const values = cellsOf(table, row)
+  const text = `${insertInto(table)} VALUES (${values.map(() => '?')}) RETURNING "Id"`
   return run({ text, values }, (statement) => {
     statement.step()
     return statement.getInt(0) as number
@@ -116,10 +118,7 @@ function putAll<T extends Table>(table: T, list: readonly Partial<RowOf<T>>[]) {
     })
     return
   }
-  const initial: Record<string, unknown> = table.initial
-  const values = list.map((row: Record<string, unknown>) =>
-    columns.map(([name, column]) => column.store(row[name] ?? initial[name])),
-  )
+  const values = list.map((row) => cellsOf(table, row))
   const cells = columns.map((_, index) => `value ->> ${index}`)
   const text = `${insertInto(table)} SELECT ${cells} FROM json_each(?) WHERE true ORDER BY key`
   run({ text, values: [JSON.stringify(values)] }, (statement) => statement.step())

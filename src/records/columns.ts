@@ -95,9 +95,11 @@ export const bytes: Column<Uint8Array> = {
   toWire: toBase64,
 }
 
+/** Newer browsers decode by themselves, which matters for packages of many megabytes. */
+const decoder = Uint8Array as typeof Uint8Array & { fromBase64?: (text: string) => Uint8Array }
+
 function fromBase64(text: string): Uint8Array {
-  if ('fromBase64' in Uint8Array) return (Uint8Array.fromBase64 as (text: string) => Uint8Array)(text)
-  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0))
+  return decoder.fromBase64?.(text) ?? Uint8Array.from(atob(text), (character) => character.charCodeAt(0))
 }
 
 function toBase64(value: Uint8Array): string {

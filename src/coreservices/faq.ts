@@ -1,0 +1,11 @@
+import { TARVO_DeleteLocalFAQALL, TARVO_Local_FAQ_Create_UpdateALL } from '@/localdb/faq'
+import { store } from '@/platform/store'
+import { server } from './server'
+
+export async function Sync_TARVO_FAQ() {
+  const { TARVO_LocalFAQ } = await server.Sync_TARVO_FAQ()
+  store.atomically(() => {
+    TARVO_DeleteLocalFAQALL()
+    TARVO_Local_FAQ_Create_UpdateALL(TARVO_LocalFAQ)
+  })
+}

@@ -1,0 +1,41 @@
+import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { session } from '@/platform/session'
+import { Setting } from '@/platform/setting'
+import { store } from '@/platform/store'
+import type { Table } from '@/records/table'
+import * as tables from '@/records/tables'
+
+const allTables = [...(Object.values(tables).filter((table) => 'tableName' in table) as Table[]), Setting]
+
+const POOL = {
+  // Without this a failed start deletes the whole database.
+  preserveOnInitFailure: true,
+  forceReinitIfPreviouslyFailed: true,
+  initialCapacity: 4,
+}
+
+/** A window that has just closed may hold the files a moment longer. */
+const ATTEMPTS = 40
+const PAUSE_MS = 50
+
+async function openFiles() {
+  const sqlite = await sqlite3InitModule()
+  for (let attempt = 1; ; attempt++) {
+    try {
+      const pool = await sqlite.installOpfsSAHPoolVfs(POOL)
+      return { sqlite, pool }
+    } catch (error) {
+      if (attempt === ATTEMPTS) throw error
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+    }
+  }
+}
+
+export async function openDatabase() {
+  const { sqlite, pool } = await openFiles()
+  const database = new pool.OpfsSAHPoolDb('/tarvo.db')
+  // In this order, and at every opening: no confirmed write is lost to a killed browser or an empty battery.
+  database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
+  store.open(sqlite, database, allTables)
+  session.restore()
+}

@@ -1,0 +1,12 @@
+import { ask } from '@/platform/page/connection'
+import type { Api } from './api'
+
+type Asked<F> = F extends (...args: infer Args) => infer Result ? (...args: Args) => Promise<Awaited<Result>> : never
+
+/** The engine as the page sees it: each of its functions, answered across the line. */
+export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> }, {
+  get:
+    (_, name: string) =>
+    (...args: unknown[]) =>
+      ask(name, args),
+})

@@ -1,0 +1,23 @@
+import type { Columns } from '@/records/columns'
+
+/** Who may open a screen: anyone, or a user who holds one of the two trainee roles. */
+export type Access = 'anyone' | 'trainee'
+
+export interface Screen<Parameters extends Columns = Columns> {
+  readonly flow: string
+  readonly access: Access
+  readonly parameters: Parameters
+}
+
+const screen = <P extends Columns = Record<never, never>>(flow: string, access: Access, parameters = {} as P) => ({
+  flow,
+  access,
+  parameters,
+})
+
+/** The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder. */
+export const screens = {
+  Login: screen('Common', 'anyone'),
+  InvalidPermissions: screen('Common', 'anyone'),
+  Courses2: screen('MainFlow', 'trainee'),
+} satisfies Record<string, Screen>
