@@ -1,0 +1,6 @@
+import { courses } from './courses'
+import type { Handlers } from './handler'
+import { people } from './people'
+import { progress } from './progress'
+
+export const handlers: Handlers = { ...people, ...courses, ...progress }

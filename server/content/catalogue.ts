@@ -1,0 +1,38 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { NO_BYTES } from '@/records/columns'
+import { courses } from './courses'
+import { type PublishedCourse, publish } from './publish'
+
+const pictures = new URL('../pictures/', import.meta.url)
+
+/** The picture of a course or a person; nothing when there is none. */
+export function pictureOf(id: number): Uint8Array {
+  const file = new URL(`${id}.webp`, pictures)
+  return existsSync(file) ? readFileSync(file) : NO_BYTES
+}
+
+const byKey = <Value>(maps: ReadonlyMap<number, Value>[]) => new Map(maps.flatMap((map) => [...map]))
+const unique = (ids: number[]) => [...new Set(ids)]
+
+/** All that the service teaches, found by the ids that phones send. Unknown ids find nothing. */
+export class Catalogue {
+  private readonly courses = new Map(courses.map((course) => [course.id, publish(course, pictureOf(course.id))]))
+  private readonly questionsByQuiz = byKey([...this.courses.values()].map(({ questions }) => questions))
+  private readonly itemsByForm = byKey([...this.courses.values()].map(({ items }) => items))
+  private readonly choicesByQuestion = new Map(
+    [...this.questionsByQuiz.values()].flat().map(({ question, choices }) => [question.Moodle_QuestionId, choices]),
+  )
+  private readonly choicesByItem = new Map(
+    [...this.itemsByForm.values()].flat().map(({ item, choices }) => [item.Moodle_FeedbackItemId, choices]),
+  )
+
+  course = (id: number): PublishedCourse | undefined => this.courses.get(id)
+  courseOfQuiz = (quizId: number) => [...this.courses.values()].find(({ questions }) => questions.has(quizId))
+  questions = (quizId: number) => this.questionsByQuiz.get(quizId) ?? []
+  items = (formId: number) => this.itemsByForm.get(formId) ?? []
+  hasForm = (formId: number) => this.itemsByForm.has(formId)
+  hasChapter = (scormId: number) =>
+    [...this.courses.values()].some(({ chapters }) => chapters.some((chapter) => chapter.Moodle_ScormId === scormId))
+  choices = (questionIds: number[]) => unique(questionIds).flatMap((id) => this.choicesByQuestion.get(id) ?? [])
+  itemChoices = (itemIds: number[]) => unique(itemIds).flatMap((id) => this.choicesByItem.get(id) ?? [])
+}

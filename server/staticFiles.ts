@@ -1,0 +1,48 @@
+import { readFile } from 'node:fs/promises'
+import type { ServerResponse } from 'node:http'
+import { extname, join, normalize, sep } from 'node:path'
+import { Refusal } from './http'
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+}
+
+/** The build puts a hash into the names of these files, so what a name stands for never changes. */
+const HASHED = `assets${sep}`
+
+/** Sends a file of the folder. Addresses of screens name no file: the client itself answers them. */
+export async function sendFile(response: ServerResponse, folder: string, path: string) {
+  const name = fileName(path)
+  const file = extname(name) ? name : 'index.html'
+  const content = await readFile(join(folder, file)).catch(() => {
+    throw new Refusal(404, 'There is no such file')
+  })
+  response.writeHead(200, {
+    'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+    'Content-Length': content.length,
+    'Cache-Control': file.startsWith(HASHED) ? 'public, max-age=31536000, immutable' : 'no-cache',
+    'X-Content-Type-Options': 'nosniff',
+  })
+  response.end(content)
+}
+
+/** Relative to the folder, and never outside of it: going up from the root stays at the root. */
+function fileName(path: string): string {
+  try {
+    return normalize(`/${decodeURIComponent(path)}`).slice(1)
+  } catch {
+    throw new Refusal(400, 'The address cannot be read')
+  }
+}

@@ -1,0 +1,57 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { Refusal } from './http'
+import type { Service } from './service'
+import type { Trainee } from './trainee'
+
+const COOKIE = 'TARVO_Session'
+const ATTRIBUTES = 'Path=/; HttpOnly; SameSite=Strict'
+const DAYS_30 = 30 * 24 * 60 * 60
+
+/** One request to the service, and who makes it. */
+export class Visit {
+  private key: string
+
+  constructor(
+    readonly service: Service,
+    private readonly request: IncomingMessage,
+    private readonly response: ServerResponse,
+  ) {
+    this.key = new RegExp(`(?:^|; )${COOKIE}=([\\w-]+)`).exec(request.headers.cookie ?? '')?.[1] ?? ''
+  }
+
+  get catalogue() {
+    return this.service.catalogue
+  }
+
+  get host() {
+    return this.request.headers.host ?? ''
+  }
+
+  get visitor(): Trainee | undefined {
+    return this.service.session(this.key)
+  }
+
+  /** The logged-in person; without one the request is refused. */
+  get trainee(): Trainee {
+    if (!this.visitor) throw new Refusal(401, 'Please log in')
+    return this.visitor
+  }
+
+  logIn(trainee: Trainee) {
+    this.service.endSession(this.key)
+    this.key = this.service.openSession(trainee)
+    this.response.setHeader('Set-Cookie', `${COOKIE}=${this.key}; Max-Age=${DAYS_30}; ${ATTRIBUTES}`)
+  }
+
+  logOut() {
+    this.service.endSession(this.key)
+    this.response.setHeader('Set-Cookie', `${COOKIE}=; Max-Age=0; ${ATTRIBUTES}`)
+  }
+
+  /** Tells the client who is logged in, in the header of every answer. */
+  sign() {
+    const person = this.visitor?.person
+    if (person) this.response.setHeader('X-User', JSON.stringify({ id: person.id, roles: person.roles }))
+    else this.response.removeHeader('X-User')
+  }
+}
