@@ -1,0 +1,64 @@
+import { append, ifPresent, openAccess } from './handles'
+import { deletePacked } from './pack'
+import { addressOf } from './paths'
+import { makeWayTo, placeOf } from './places'
+
+export const hasFiles = () => 'getDirectory' in (navigator.storage ?? {})
+
+/** Returns the folder's address. */
+export async function makeFolder(path: string): Promise<string> {
+  const { folder, name } = await makeWayTo(path)
+  await folder.getDirectoryHandle(name, { create: true })
+  return addressOf(path.replace(/\/*$/, '/'))
+}
+
+/** An empty file at the path, whose content is then appended block by block. */
+export async function createFile(path: string) {
+  const { folder, name } = await makeWayTo(path)
+  const access = await openAccess(await folder.getFileHandle(name, { create: true }))
+  access.truncate(0)
+  return {
+    append: (block: Uint8Array) => append(access, block),
+    close() {
+      try {
+        access.flush()
+      } finally {
+        access.close()
+      }
+    },
+  }
+}
+
+/** The file's content, not yet read; undefined when there is none. */
+export async function findFile(path: string): Promise<Blob | undefined> {
+  const place = await placeOf(path)
+  if (!place) return undefined
+  const { name, folder, pack, inPack } = place
+  const file = folder && (await ifPresent(folder.getFileHandle(name).then((handle) => handle.getFile())))
+  const packed = pack?.files.get(inPack + name)
+  if (file || !pack || !packed) return file
+  const [, offset, size] = packed
+  return (await pack.data.getFile()).slice(offset, offset + size)
+}
+
+export async function readFile(path: string): Promise<Uint8Array | undefined> {
+  const file = await findFile(path)
+  return file && new Uint8Array(await file.arrayBuffer())
+}
+
+export async function deleteFile(path: string) {
+  const place = await placeOf(path)
+  if (!place) return
+  const { name, folder, pack, inPack } = place
+  if (pack) await deletePacked(pack, inPack + name)
+  if (folder && (await ifPresent(folder.getFileHandle(name)))) await folder.removeEntry(name)
+}
+
+/** With everything in it. */
+export async function deleteFolder(path: string) {
+  const place = await placeOf(path)
+  if (!place) return
+  const { name, folder, pack, inPack } = place
+  if (pack) await deletePacked(pack, `${inPack}${name}/`)
+  if (folder && (await ifPresent(folder.getDirectoryHandle(name)))) await folder.removeEntry(name, { recursive: true })
+}

@@ -1,0 +1,47 @@
+/** Small steps on the browser's own file handles. */
+
+/** A handle that nothing refers to may be collected while its access is being opened, which then never ends. */
+const opening = new Set<FileSystemFileHandle>()
+
+export async function openAccess(file: FileSystemFileHandle): Promise<FileSystemSyncAccessHandle> {
+  opening.add(file)
+  try {
+    return await file.createSyncAccessHandle()
+  } finally {
+    opening.delete(file)
+  }
+}
+
+/** A full disk shows only in the count of what was written. */
+export function append(access: FileSystemSyncAccessHandle, bytes: Uint8Array) {
+  if (access.write(bytes, { at: access.getSize() }) < bytes.length) {
+    throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
+  }
+}
+
+/** Everything that the steps wrote is on the disk afterwards. */
+export async function writeTo<T>(
+  file: FileSystemFileHandle,
+  steps: (access: FileSystemSyncAccessHandle) => T,
+): Promise<T> {
+  const access = await openAccess(file)
+  try {
+    const result = steps(access)
+    access.flush()
+    return result
+  } finally {
+    access.close()
+  }
+}
+
+const MISSING = ['NotFoundError', 'TypeMismatchError']
+
+/** Undefined when there is no such file or folder. */
+export async function ifPresent<T>(handle: Promise<T>): Promise<T | undefined> {
+  try {
+    return await handle
+  } catch (error) {
+    if (error instanceof DOMException && MISSING.includes(error.name)) return undefined
+    throw error
+  }
+}

@@ -1,0 +1,110 @@
+import { append, ifPresent, writeTo } from './handles'
+import { RESERVED } from './paths'
+
+/**
+ * An unpacked folder keeps its files in one, since opening files costs most. It holds `.pack/<number>/` with
+ * - `data`: the contents, one behind the other,
+ * - `index`: a line that lists them all, then one for each name that was deleted since,
+ * - `over`: a folder of what was written later, which stands over the packed files.
+ * The highest number whose index has its first line is what the folder holds; a killed browser may leave others.
+ */
+export interface Pack {
+  readonly number: number
+  readonly over: FileSystemDirectoryHandle
+  readonly data: FileSystemFileHandle
+  readonly index: FileSystemFileHandle
+  readonly files: Files
+}
+
+export type PackedFile = readonly [name: string, offset: number, size: number]
+type Files = ReadonlyMap<string, PackedFile>
+
+/** Undefined while the first line is not whole. */
+function filesIn(index: string): Files | undefined {
+  const lines = index.split('\n').slice(0, -1)
+  const [packed, ...deleted] = lines.map((line) => JSON.parse(line)) as [PackedFile[]?, ...string[]]
+  if (!packed) return undefined
+  const isDeleted = (name: string) => deleted.some((line) => covers(line, name))
+  return new Map(packed.filter(([name]) => !isDeleted(name)).map((file) => [file[0], file]))
+}
+
+/** A name that ends in "/" stands for all that is in the folder. */
+const covers = (name: string, file: string) => name === file || (name.endsWith('/') && file.startsWith(name))
+
+/** A frame asks for many files of one package in a row. */
+let latest: { key: string; files: Files | undefined } | undefined
+
+async function readIndex(index: FileSystemFileHandle, path: string): Promise<Files | undefined> {
+  const file = await index.getFile()
+  const key = `${path} ${file.size} ${file.lastModified}`
+  if (latest?.key !== key) latest = { key, files: filesIn(await file.text()) }
+  return latest.files
+}
+
+async function open(packs: FileSystemDirectoryHandle, number: number, path: string): Promise<Pack | undefined> {
+  const folder = await packs.getDirectoryHandle(`${number}`)
+  const index = await folder.getFileHandle('index')
+  const files = await readIndex(index, `${path} ${number}`)
+  if (!files) return undefined
+  const [data, over] = await Promise.all([folder.getFileHandle('data'), folder.getDirectoryHandle('over')])
+  return { number, index, files, data, over }
+}
+
+/** The newest first. */
+async function numbersIn(packs: FileSystemDirectoryHandle): Promise<number[]> {
+  const numbers: number[] = []
+  for await (const name of packs.keys()) numbers.push(Number(name))
+  return numbers.sort((a, b) => b - a)
+}
+
+/** What was unpacked into the folder at the path, if anything was. */
+export async function packIn(folder: FileSystemDirectoryHandle, path: string): Promise<Pack | undefined> {
+  const packs = await ifPresent(folder.getDirectoryHandle(RESERVED))
+  if (!packs) return undefined
+  for (const number of await numbersIn(packs)) {
+    const pack = await ifPresent(open(packs, number, path))
+    if (pack) return pack
+  }
+  return undefined
+}
+
+async function keepOnly(packs: FileSystemDirectoryHandle, kept: number) {
+  for (const number of await numbersIn(packs)) {
+    if (number !== kept) await packs.removeEntry(`${number}`, { recursive: true })
+  }
+}
+
+const encode = (text: string) => new TextEncoder().encode(text)
+
+/**
+ * Puts a new pack in the place of all that the folder holds, in one step; a failure leaves what was there.
+ * `fill` writes the contents and lists them.
+ */
+export async function replacePack(
+  folder: FileSystemDirectoryHandle,
+  path: string,
+  fill: (data: FileSystemSyncAccessHandle) => PackedFile[],
+) {
+  const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
+  let current = (await packIn(folder, path))?.number ?? 0
+  await keepOnly(packs, current)
+  try {
+    const pack = await packs.getDirectoryHandle(`${current + 1}`, { create: true })
+    await pack.getDirectoryHandle('over', { create: true })
+    const files = await writeTo(await pack.getFileHandle('data', { create: true }), fill)
+    await writeTo(await pack.getFileHandle('index', { create: true }), (index) => {
+      append(index, encode(JSON.stringify(files)))
+      index.flush()
+      append(index, encode('\n'))
+    })
+    current++
+  } finally {
+    await keepOnly(packs, current)
+  }
+}
+
+/** Hides a packed file; a name that ends in "/" hides a folder. */
+export async function deletePacked({ index, files }: Pack, name: string) {
+  const isPacked = [...files.keys()].some((file) => covers(name, file))
+  if (isPacked) await writeTo(index, (lines) => append(lines, encode(`${JSON.stringify(name)}\n`)))
+}

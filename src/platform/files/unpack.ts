@@ -1,0 +1,27 @@
+import { append, openAccess } from './handles'
+import { replacePack } from './pack'
+import { makeWayTo, placeOf } from './places'
+import { entriesOf, extract } from './zip'
+
+/**
+ * Puts the archive's files in the place of all that the folder holds, in one step. An archive that is damaged, or
+ * that names a file outside the folder, changes nothing. The archive lies outside the folder.
+ */
+export async function unpack(archivePath: string, folderPath: string) {
+  const source = await placeOf(archivePath)
+  if (!source?.folder) throw new DOMException(`No archive at ${archivePath}`, 'NotFoundError')
+  const archive = await openAccess(await source.folder.getFileHandle(source.name))
+  try {
+    const entries = entriesOf(archive)
+    const { folder, name } = await makeWayTo(folderPath)
+    await replacePack(await folder.getDirectoryHandle(name, { create: true }), folderPath, (data) =>
+      entries.map((entry) => {
+        const offset = data.getSize()
+        extract(archive, entry, (content) => append(data, content))
+        return [entry.path, offset, entry.size]
+      }),
+    )
+  } finally {
+    archive.close()
+  }
+}

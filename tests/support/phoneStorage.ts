@@ -1,0 +1,136 @@
+import { vi } from 'vitest'
+
+/**
+ * The browser's private file system, in memory: as much of it as the client uses, with its errors, a disk that can be
+ * full, and a browser that can be killed at any change.
+ */
+export class PhoneStorage {
+  root = new Folder(this, '')
+  capacity = Number.POSITIVE_INFINITY
+  /** How many more changes reach the disk before the browser is killed. */
+  changesLeft = Number.POSITIVE_INFINITY
+  private clock = 0
+
+  /** Takes the place of the browser's storage. */
+  install(userAgent = '') {
+    vi.stubGlobal('navigator', { userAgent, storage: { getDirectory: async () => this.root } })
+    return this
+  }
+
+  change() {
+    if (this.changesLeft <= 0) throw new Error('killed')
+    this.changesLeft--
+    this.clock++
+  }
+
+  now = () => this.clock
+
+  /** After a kill: what is on the disk stays, what was open is closed. */
+  restart() {
+    this.changesLeft = Number.POSITIVE_INFINITY
+    for (const file of this.root.files()) file.isOpen = false
+  }
+
+  used = () => this.root.files().reduce((sum, file) => sum + file.bytes.length, 0)
+  paths = () => this.root.files().map((file) => file.path())
+}
+
+const fail = (name: string) => {
+  throw new DOMException(name, name)
+}
+
+class Entry {
+  constructor(
+    readonly disk: PhoneStorage,
+    readonly name: string,
+    readonly parent?: Folder,
+  ) {}
+  path = (): string => (this.parent?.parent ? `${this.parent.path()}/${this.name}` : this.name)
+}
+
+class Folder extends Entry {
+  readonly kind = 'directory'
+  private readonly entries = new Map<string, Folder | StoredFile>()
+
+  files = (): StoredFile[] =>
+    [...this.entries.values()].flatMap((entry) => (entry instanceof Folder ? entry.files() : [entry]))
+
+  private get<T extends Folder | StoredFile>(
+    Kind: new (...args: [PhoneStorage, string, Folder]) => T,
+    name: string,
+    create = false,
+  ) {
+    if (name === '' || name === '.' || name === '..' || name.includes('/')) throw new TypeError('Name is not allowed')
+    if (!this.entries.has(name)) {
+      if (!create) return fail('NotFoundError')
+      this.disk.change()
+      this.entries.set(name, new Kind(this.disk, name, this))
+    }
+    const entry = this.entries.get(name)
+    return entry instanceof Kind ? entry : fail('TypeMismatchError')
+  }
+
+  getDirectoryHandle = async (name: string, options?: FileSystemGetDirectoryOptions) =>
+    this.get(Folder, name, options?.create)
+
+  getFileHandle = async (name: string, options?: FileSystemGetFileOptions) =>
+    this.get(StoredFile, name, options?.create)
+
+  async removeEntry(name: string, { recursive = false } = {}) {
+    const entry = this.entries.get(name) ?? fail('NotFoundError')
+    const files = entry instanceof Folder ? entry.files() : [entry]
+    if (files.some((file) => file.isOpen)) fail('NoModificationAllowedError')
+    if (entry instanceof Folder && entry.entries.size && !recursive) fail('InvalidModificationError')
+    this.disk.change()
+    this.entries.delete(name)
+  }
+
+  async *keys() {
+    yield* [...this.entries.keys()]
+  }
+}
+
+class StoredFile extends Entry {
+  readonly kind = 'file'
+  bytes = new Uint8Array(0)
+  isOpen = false
+  private modified = 0
+
+  getFile = async () => new File([this.bytes], this.name, { lastModified: this.modified })
+
+  async createSyncAccessHandle() {
+    if (this.isOpen) fail('NoModificationAllowedError')
+    this.isOpen = true
+    const set = (bytes: Uint8Array<ArrayBuffer>) => {
+      this.bytes = bytes
+      this.modified = this.disk.now()
+    }
+    return {
+      getSize: () => this.bytes.length,
+      read: (target: Uint8Array, { at = 0 } = {}) => {
+        const found = this.bytes.subarray(at, at + target.length)
+        target.set(found)
+        return found.length
+      },
+      write: (source: Uint8Array, { at = 0 } = {}) => {
+        const isKilled = this.disk.changesLeft <= 0
+        const room = this.disk.capacity - this.disk.used() + Math.max(0, this.bytes.length - at)
+        const written = source.subarray(0, isKilled ? source.length / 2 : Math.max(0, room))
+        const bytes = new Uint8Array(Math.max(this.bytes.length, at + written.length))
+        bytes.set(this.bytes)
+        bytes.set(written, at)
+        set(bytes)
+        this.disk.change()
+        return written.length
+      },
+      truncate: (size: number) => {
+        this.disk.change()
+        set(this.bytes.slice(0, size))
+      },
+      flush: () => {},
+      close: () => {
+        this.isOpen = false
+      },
+    }
+  }
+}
