@@ -1,3 +1,4 @@
+import type { LocalFeedback } from '@/records/progress'
 import { serverActions } from '@/records/serverActions'
 import { Refusal } from './http'
 import type { LogLine } from './log'
@@ -48,6 +49,11 @@ export class Controls {
     return this.service.log()
   }
 
+  /** The answers to a feedback form, one list for each time that the person sent it. */
+  feedback(user: number, form: number): LocalFeedback[][] {
+    return this.trainee(user).feedback.get(form) ?? []
+  }
+
   enrol(user: number, course: number) {
     const trainee = this.trainee(user)
     trainee.courses.add(course)
@@ -83,7 +89,7 @@ export class Controls {
 }
 
 /** What another process may do, too: POST /training/ and the name, with a JSON list of what the function takes. */
-const REMOTE = ['trouble', 'calls', 'log', 'enrol', 'unenrol', 'reset'] as const
+const REMOTE = ['trouble', 'calls', 'log', 'feedback', 'enrol', 'unenrol', 'reset'] as const
 type Remote = (typeof REMOTE)[number]
 
 export type RemoteControls = {

@@ -1,5 +1,5 @@
 import type { LocalFeedback } from '@/records/progress'
-import { fromDate, now } from '@/records/time'
+import { fromDate, NULL_DATE_TIME } from '@/records/time'
 import type { Person } from './content/people'
 
 /** What the server keeps of one person's work at a quiz. */
@@ -33,7 +33,7 @@ export class Trainee {
   }
 
   at(quizId: number): QuizWork {
-    const work = this.quizzes.get(quizId) ?? { answers: new Map(), answeredAt: now(), scores: [] }
+    const work = this.quizzes.get(quizId) ?? { answers: new Map(), answeredAt: NULL_DATE_TIME, scores: [] }
     this.quizzes.set(quizId, work)
     return work
   }

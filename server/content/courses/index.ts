@@ -1,54 +1,50 @@
 import type { Course } from '../course'
 import { rampSafety } from './501-ramp-safety'
-import { baggageLoading } from './503-baggage-loading'
+import { fireSafety } from './503-fire-safety'
 
 export const courses: Course[] = [
   rampSafety,
   {
     id: 502,
-    name: 'Aircraft De-icing',
+    name: 'Dangerous Goods Awareness',
     instructor: 'Joakim Lindqvist',
     validFor: [6, 'weeks'],
     isDownloadRefused: true,
     chapters: [
       {
-        name: '1. Why ice is dangerous',
-        intro: '<p>A film like sandpaper costs a third of the lift.</p>',
-        size: 2_050_000,
+        name: '1. Nine classes of danger',
+        intro: '<p>What the labels say, and what they do not.</p>',
+        size: 2_760_000,
       },
-      {
-        name: '2. Fluids and holdover times',
-        intro: '<p>Which fluid lasts how long in which weather.</p>',
-        size: 2_640_000,
-      },
+      { name: '2. Lithium batteries', intro: '<p>Small, everywhere, and hard to put out.</p>', size: 2_140_000 },
     ],
   },
-  baggageLoading,
+  fireSafety,
   {
     id: 504,
-    name: 'Security Awareness Check',
-    instructor: 'Tomasz Wieczorek',
+    name: 'De-icing Check',
+    instructor: 'Joakim Lindqvist',
     validFor: [4, 'weeks'],
     isSingleActivity: true,
     tests: [
       {
-        name: 'Security Awareness Check',
+        name: 'De-icing Check',
         passingScore: 7,
         questions: [
           {
-            ask: 'Somebody without a badge follows you through a staff door. What do you do?',
-            right: 'Stop, ask for the badge, and call security if there is none',
-            wrong: ['Hold the door open', 'Walk on and close your eyes to it'],
+            ask: 'How much ice may remain on a wing?',
+            right: 'None',
+            wrong: ['A film that can be seen through', 'As much as melts during taxiing'],
           },
           {
-            ask: 'You find a bag that nobody claims. What do you do?',
-            right: 'Leave it untouched, keep people away and report it',
-            wrong: ['Open it to find a name', 'Carry it to lost property'],
+            ask: 'What is the holdover time?',
+            right: 'The time for which the fluid keeps new ice away',
+            wrong: ['The time that the spraying takes', 'The time until the fluid has dried'],
           },
           {
-            ask: 'May you lend your badge to a colleague for five minutes?',
-            right: 'No, never',
-            wrong: ['Yes, if you know the colleague well', 'Yes, if the supervisor is at lunch'],
+            ask: 'Where must no fluid be sprayed?',
+            right: 'Into engines, probes and open doors',
+            wrong: ['Onto the tail', 'Onto the upper side of the wings'],
           },
         ],
       },
@@ -56,51 +52,55 @@ export const courses: Course[] = [
   },
   {
     id: 505,
-    name: 'Aircraft Marshalling',
+    name: 'Passenger Assistance',
     instructor: 'Aurélie Fontaine',
     validFor: [2, 'months'],
     chapters: [
-      { name: '1. The signals', intro: '<p>Eleven signals that every pilot knows.</p>', size: 3_310_000 },
       {
-        name: '2. Marshalling at night',
-        intro: '<p>Wands, light and the colour of the background.</p>',
+        name: '1. Ask before you help',
+        intro: '<p>People know best what they need. How to find out in one sentence.</p>',
         size: 1_880_000,
+      },
+      {
+        name: '2. From the kerb to the seat',
+        intro: '<p>Wheelchairs, lifts and the narrow aisle.</p>',
+        size: 3_310_000,
       },
     ],
     practices: [
       {
-        name: 'Know the signals',
-        passingScore: 8,
+        name: 'At the gate',
+        passingScore: 5,
         questions: [
           {
-            ask: 'Arms crossed above the head mean',
-            right: 'stop',
-            wrong: ['turn left', 'engines off', 'come ahead'],
-            because: 'Crossed slowly: a normal stop. Crossed quickly: stop at once.',
+            ask: 'A passenger in a wheelchair travels with a friend. To whom do you speak?',
+            right: 'To the passenger',
+            wrong: ['To the friend', 'To the cabin crew'],
+            because: 'Whoever travels decides. Speak to the passenger, at eye level if you can.',
           },
           {
-            ask: 'One hand drawn across the throat means',
-            right: 'cut engines',
-            wrong: ['emergency on board', 'slow down'],
-            because: 'Give it only when the aircraft has come to its final stop.',
+            ask: 'You guide a blind passenger. Who holds whom?',
+            right: 'The passenger takes your arm',
+            wrong: ['You take the passenger by the hand', 'You push gently from behind'],
+            because: 'On your arm the passenger feels steps and turns half a step ahead.',
           },
         ],
       },
     ],
     tests: [
       {
-        name: 'Marshalling test',
-        passingScore: 8,
+        name: 'Assistance test',
+        passingScore: 5,
         questions: [
           {
-            ask: 'The pilot no longer sees you. What does the pilot do?',
-            right: 'Stops the aircraft',
-            wrong: ['Follows the yellow line', 'Calls the tower and goes on'],
+            ask: 'When do passengers who need assistance board?',
+            right: 'Before all others',
+            wrong: ['After all others', 'With their row'],
           },
           {
-            ask: 'Where do you stand?',
-            right: 'In front of the aircraft, in full view of the pilot on the left seat',
-            wrong: ['Beside the nose wheel', 'Under the left wing tip'],
+            ask: 'An electric wheelchair goes into the hold. What about its battery?',
+            right: 'It is secured as the airline has approved it',
+            wrong: ['It is charged first', 'Nothing: batteries are harmless'],
           },
         ],
       },
@@ -111,7 +111,9 @@ export const courses: Course[] = [
     name: 'Winter Operations 2025',
     instructor: 'Joakim Lindqvist',
     validFor: [0, 'months'],
-    chapters: [{ name: '1. Snow on the stand', intro: '<p>What changed for the season of 2025.</p>', size: 1_450_000 }],
+    chapters: [
+      { name: '1. Snow on the runway', intro: '<p>What changed for the season of 2025.</p>', size: 1_450_000 },
+    ],
   },
   {
     id: 507,
@@ -129,32 +131,32 @@ export const courses: Course[] = [
   },
   {
     id: 508,
-    name: 'Dangerous Goods by Air',
-    instructor: 'Rowena Salazar',
+    name: 'Tow Tractor Licence',
+    instructor: 'Desmond Achterberg',
     validFor: [6, 'months'],
     isLearningFirst: true,
     chapters: [
       {
-        name: '1. Nine classes of danger',
-        intro: '<p>What the labels say, and what they do not.</p>',
-        size: 2_760_000,
+        name: '1. The tractor and its tow bar',
+        intro: '<p>Shear pins, and why they are meant to break.</p>',
+        size: 2_280_000,
       },
-      { name: '2. Lithium batteries', intro: '<p>Small, everywhere, and hard to put out.</p>', size: 2_140_000 },
+      { name: '2. The push', intro: '<p>Slowly, and never past the turn limit.</p>', size: 3_480_000 },
     ],
     tests: [
       {
-        name: 'Dangerous Goods test',
+        name: 'Licence test',
         passingScore: 8,
         questions: [
           {
-            ask: 'Which label stands for flammable liquids?',
-            right: 'A flame on red',
-            wrong: ['A skull on white', 'A flame on green', 'A cylinder on green'],
+            ask: 'What has to be in place before the tractor pushes?',
+            right: 'The steering bypass pin',
+            wrong: ['The wheel chocks', 'The passenger stairs'],
           },
           {
-            ask: 'A package that carries a hazard label leaks. What do you do?',
-            right: 'Do not touch it, keep others away and report it',
-            wrong: ['Wipe it dry and load it', 'Turn it so that the leak is on top'],
+            ask: 'You lose contact with the cockpit during the push. What do you do?',
+            right: 'Stop',
+            wrong: ['Push on to the taxi line', 'Sound the horn and go on'],
           },
         ],
       },
@@ -162,21 +164,29 @@ export const courses: Course[] = [
   },
   {
     id: 135,
-    name: 'Pushback and Towing',
-    instructor: 'Desmond Achterberg',
+    name: 'Loading and Weight Balance',
+    instructor: 'Marta Echeverría',
     validFor: [3, 'months'],
     chapters: [
-      { name: '1. Overview: tugs and tow bars', intro: '<p>Which tug moves which aircraft.</p>', size: 2_280_000 },
-      { name: '2. Overview: who speaks to whom', intro: '<p>Cockpit, tower, driver, walker.</p>', size: 1_370_000 },
       {
-        name: '3. Procedure: before the push',
-        intro: '<p>Bypass pin, doors, area: in this order.</p>',
-        size: 2_930_000,
+        name: '1. Overview: why balance matters',
+        intro: '<p>An aircraft is a pair of scales with wings.</p>',
+        size: 2_050_000,
       },
       {
-        name: '4. Procedure: the push itself',
-        intro: '<p>Slowly, and never past the turn limit.</p>',
-        size: 3_480_000,
+        name: '2. Overview: holds and positions',
+        intro: '<p>What stands where, and how it is written down.</p>',
+        size: 1_370_000,
+      },
+      {
+        name: '3. Procedure: reading the loading instruction',
+        intro: '<p>Line by line, from the nose to the tail.</p>',
+        size: 2_640_000,
+      },
+      {
+        name: '4. Procedure: the last-minute change',
+        intro: '<p>One more bag: who has to know, and when it is too late.</p>',
+        size: 2_930_000,
       },
     ],
   },

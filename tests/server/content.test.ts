@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest'
+import { courses } from '../../server/content/courses'
+import { publish } from '../../server/content/publish'
+
+const published = courses.map((course) => publish(course, new Uint8Array()))
+
+test('every activity and question has an id of its own', () => {
+  const activities = published.flatMap(({ chapters, practices, tests, forms }) =>
+    [chapters, practices, tests, forms].flatMap((rows) => rows.map(({ MoodleCMID }) => MoodleCMID)),
+  )
+  const questions = published.flatMap(({ questions }) => [...questions.values()].flat())
+  const choices = questions.flatMap(({ choices }) => choices)
+  const isUnique = (ids: (string | number)[]) => new Set(ids).size === ids.length
+  expect(isUnique(activities)).toBe(true)
+  expect(isUnique(questions.map(({ question }) => question.Moodle_QuestionId))).toBe(true)
+  expect(isUnique(choices.map(({ Moodle_AnswerId }) => Moodle_AnswerId))).toBe(true)
+})
+
+test('every question has one right choice, and no two that read alike', () => {
+  for (const { question, choices } of published.flatMap(({ questions }) => [...questions.values()].flat())) {
+    expect(
+      choices.filter(({ Fraction }) => Fraction > 0),
+      question.Name,
+    ).toHaveLength(1)
+    expect(new Set(choices.map(({ Answer }) => Answer)).size, question.Name).toBe(choices.length)
+  }
+})
