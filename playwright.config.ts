@@ -5,7 +5,9 @@ const chromium = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { e
 
 export default defineConfig({
   testDir: 'tests/journeys',
+  globalSetup: './tests/lab/build.ts',
   timeout: 60_000,
+  fullyParallel: true,
   workers: 4,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',

@@ -5,7 +5,11 @@ import { VitePWA } from 'vite-plugin-pwa'
 export default defineConfig({
   base: '/TARVO/',
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
-  build: { target: 'es2022' },
+  build: {
+    target: 'es2022',
+    // The kit's components define themselves only when asked to: those that nobody uses can go.
+    rolldownOptions: { treeshake: { moduleSideEffects: (id) => !id.includes('@ionic/core/components') } },
+  },
   worker: { format: 'es' },
   plugins: [
     vue({ template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } } }),

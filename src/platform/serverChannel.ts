@@ -32,16 +32,17 @@ function lost(error: unknown) {
   return new ServerFailure(isTimeout ? 'The server did not answer in time' : 'The server could not be reached')
 }
 
-async function refusal(response: Response): Promise<Error> {
-  if (response.status === 401) return new NotLoggedIn()
+async function refusal(response: Response, isSameSession: boolean): Promise<Error> {
+  if (response.status === 401 && isSameSession) return new NotLoggedIn()
   const body = await response.json().catch(() => undefined)
   return new ServerFailure(typeof body?.message === 'string' ? body.message : `Server error ${response.status}`)
 }
 
 async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
   const generation = session.generation()
+  const isSameSession = () => generation === session.generation()
   const response = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }))
-  if (!response.ok) throw await refusal(response)
+  if (!response.ok) throw await refusal(response, isSameSession())
   const text = await response.text().catch((error) => {
     throw lost(error)
   })
@@ -52,7 +53,7 @@ async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
     throw new ServerFailure(`The server's answer cannot be read: ${messageOf(error)}`)
   }
   const user = response.headers.get('X-User')
-  if (user && generation === session.generation()) session.become(JSON.parse(user) as User)
+  if (user && isSameSession()) session.become(JSON.parse(user) as User)
   return outputs
 }
 

@@ -70,7 +70,9 @@ export const dateTime: Column<string> = {
 
 export const date: Column<string> = {
   ...plain(`DATE DEFAULT '${NULL_DATE}'`, NULL_DATE, asText),
-  fromWire: (value) => fromWireTime(asText(value)).slice(0, NULL_DATE.length),
+  // A plain date means the same day everywhere; a moment is the day that it is on this phone.
+  fromWire: (value) =>
+    asText(value).length === NULL_DATE.length ? asText(value) : fromWireTime(asText(value)).slice(0, 10),
 }
 
 /** A reference holds 0 for "none", which the database keeps as NULL. */

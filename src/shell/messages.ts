@@ -1,8 +1,16 @@
 import { toastController } from '@ionic/vue'
 
-/** A short message over the screen, which goes by itself. */
-export async function showMessage(text: string, style: 'info' | 'error' = 'info') {
-  await toastController.dismiss().catch(() => {})
+type Style = 'info' | 'error'
+
+let shown = Promise.resolve()
+
+/** A short message over the screen, which goes by itself. The next one takes its place. */
+export function showMessage(text: string, style: Style = 'info') {
+  shown = shown.then(() => present(text, style))
+}
+
+async function present(text: string, style: Style) {
+  if (await toastController.getTop()) await toastController.dismiss()
   const toast = await toastController.create({
     message: text,
     duration: style === 'error' ? 5000 : 3000,

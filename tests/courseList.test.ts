@@ -1,0 +1,126 @@
+import { describe, expect, it, vi } from 'vitest'
+import { DoLogout } from '@/coreservices/account'
+import { CheckIfNewCourseEnrollment, Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
+import { Sync_TARVO_UserExtension } from '@/coreservices/user'
+import { UpdateNextExpiry } from '@/coreservices/validity'
+import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { ValidityRange } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { InfoFieldData, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
+import { NULL_DATE_TIME } from '@/records/time'
+import { logIn, setOnline, usePhone } from './support/phone'
+
+const phone = usePhone()
+
+const courseIds = () =>
+  store.all(TARVO_LocalUserCourse, sql`order by Moodle_Course_Id`).map((course) => course.Moodle_Course_Id)
+const course = (id: number) => store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${id}`)
+
+describe('refreshing the course list', () => {
+  it('brings the trainee’s courses and keeps what the phone knows of each', async () => {
+    await logIn(7)
+    await Sync_TARVO_LocalUserCourse()
+    expect(courseIds()).toEqual([135, 501, 502, 503, 504, 505, 507, 508])
+
+    TARVO_LocalUserCourse_createorUpdate({ ...course(503), IsDownloaded: true })
+    await logIn(8)
+    await Sync_TARVO_LocalUserCourse()
+    expect(courseIds()).toEqual([501, 503, 505, 506])
+    expect(course(503)).toMatchObject({ IsDownloaded: true, IsDownloading: false })
+    expect(course(501)).toMatchObject({ IsDownloaded: false, IsDownloading: false })
+  })
+
+  it('leaves the old list when the server fails on the way', async () => {
+    await logIn(7)
+    await Sync_TARVO_LocalUserCourse()
+    for (const trouble of [{ fail: true }, { cutOff: true }, { refuse: 'Not now' }]) {
+      phone.server.controls.trouble('Sync_TAVR_User_Course', trouble)
+      await expect(Sync_TARVO_LocalUserCourse()).rejects.toThrow()
+      expect(courseIds()).toHaveLength(8)
+    }
+  })
+
+  it('counts each course’s validity from the refresh', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-11-30T08:30:00') })
+    await logIn(8)
+    await Sync_TARVO_LocalUserCourse()
+    expect(course(501)?.NextExpiryDate).toBe('2027-02-28 08:30:00')
+    expect(course(506)?.NextExpiryDate).toBe('2026-11-30 08:30:00')
+  })
+
+  it('leaves the dates alone while offline', () => {
+    setOnline(false)
+    TARVO_LocalUserCourse_createorUpdate({ Validity: 3, ValidityRangeId: ValidityRange.days })
+    UpdateNextExpiry()
+    expect(store.first(TARVO_LocalUserCourse)?.NextExpiryDate).toBe(NULL_DATE_TIME)
+  })
+})
+
+describe('noticing new enrolments', () => {
+  it('asks for a refresh until there was one, after a change, and after another trainee’s', async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date() })
+    const refresh = async () => {
+      vi.advanceTimersByTime(5000)
+      await Sync_TARVO_LocalUserCourse()
+    }
+    await logIn(7)
+    expect(await CheckIfNewCourseEnrollment()).toBe(true)
+    await refresh()
+    expect(await CheckIfNewCourseEnrollment()).toBe(false)
+
+    vi.advanceTimersByTime(5000)
+    phone.server.controls.enrol(7, 506)
+    expect(await CheckIfNewCourseEnrollment()).toBe(true)
+    await refresh()
+    expect(courseIds()).toContain(506)
+    expect(await CheckIfNewCourseEnrollment()).toBe(false)
+
+    await logIn(8)
+    await refresh()
+    await logIn(7)
+    expect(await CheckIfNewCourseEnrollment()).toBe(true)
+  })
+})
+
+describe('the user record', () => {
+  it('is the one of the trainee who logged in last, with profile fields for each', async () => {
+    await logIn(7)
+    await Sync_TARVO_UserExtension()
+    await logIn(8)
+    await Sync_TARVO_UserExtension()
+    await Sync_TARVO_UserExtension()
+    expect(store.all(TARVO_LocalUser)).toMatchObject([{ UserId: 8, Country: 'Philippines' }])
+    expect(new Set(store.all(InfoFieldData).map((field) => field.UserId))).toEqual(new Set([7, 8]))
+    const perUser = store.all(InfoFieldData, sql`where UserId = 8`)
+    expect(new Set(perUser.map((field) => field.FieldName)).size).toBe(perUser.length)
+  })
+})
+
+describe('the session', () => {
+  it('is not turned back by a late answer to the user before', async () => {
+    await logIn(7)
+    phone.server.controls.trouble('GetRequestDomain', { slowMs: 100 })
+    const late = TARVO_SystemInfo_ServerPath()
+    await vi.waitFor(() => expect(phone.server.controls.calls('GetRequestDomain')).toHaveLength(1))
+    await logIn(8)
+    await late
+    expect(session.userId()).toBe(8)
+  })
+
+  it('ends with a logout and is remembered otherwise, but a session that the server ended asks for a login', async () => {
+    await logIn(7)
+    session.restore()
+    expect(session.user()).toEqual({ id: 7, roles: ['TARVO_User'] })
+    phone.server.controls.reset()
+    await expect(Sync_TARVO_LocalUserCourse()).rejects.toMatchObject({ name: 'NotLoggedIn' })
+    expect(session.userId()).toBe(7)
+
+    await logIn(7)
+    await DoLogout()
+    session.restore()
+    expect(session.userId()).toBe(0)
+  })
+})

@@ -1,0 +1,116 @@
+import {
+  courseNames,
+  ELENA,
+  expect,
+  fillIn,
+  INGRID,
+  JOMAR,
+  logIn,
+  logOut,
+  openMenu,
+  readyForOffline,
+  test,
+} from './phone'
+
+const ELENAS_COURSES = 8
+const JOMARS_COURSES = [
+  'Fire Extinguishers and Evacuation',
+  'Passenger Assistance',
+  'Ramp Safety',
+  'Winter Operations 2025',
+]
+
+test('a login needs a network, is sent once, and opens the trainee’s courses', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  await fillIn(page, ELENA)
+  await page.context().setOffline(true)
+  await page.getByRole('button', { name: 'Login' }).click()
+  await expect(page.getByText('Offline:  Network not available')).toBeVisible()
+  expect(server.controls.calls()).toEqual([])
+
+  await page.context().setOffline(false)
+  server.controls.trouble('DoLogin', { slowMs: 300 })
+  await page.getByLabel('Username').press('Enter')
+  await page.keyboard.press('Enter')
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  expect(server.controls.calls('DoLogin').map((call) => call.inputs.Token)).toEqual(['12345'])
+})
+
+test('a refused or failed login says why and can be tried again', async ({ page, server }) => {
+  await page.goto('/TARVO/Login')
+  await logIn(page, { ...ELENA, password: 'wrong' })
+  await expect(page.locator('ion-toast')).toContainText(/password/i)
+  server.controls.trouble('Sync_TARVO_UserExtension', { fail: true })
+  await logIn(page)
+  await expect(page.locator('ion-toast')).toContainText('The server has a problem')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+})
+
+test('trainees who share a phone each see their own courses and name', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, ELENA)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await logOut(page)
+
+  await logIn(page, JOMAR)
+  await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await openMenu(page)
+  await expect(page.getByText('Jomar Reyes')).toBeVisible()
+  await page.getByText('Logout').click()
+
+  await logIn(page, ELENA)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await openMenu(page)
+  await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
+test('an account without a role is told so', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, INGRID)
+  await expect(page.getByText('You have no access')).toBeVisible()
+  await page.getByRole('button', { name: 'Log in as somebody else' }).click()
+  await expect(page.getByLabel('Username')).toBeVisible()
+})
+
+test('the courses are there without a network, also after the browser was closed', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await readyForOffline(page)
+  await server.close()
+  await page.context().setOffline(true)
+
+  await page.goto('/TARVO/Courses2')
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await openMenu(page)
+  await expect(page.getByText('Elena Vidal')).toBeVisible()
+  await page.getByText('Logout').click()
+  await expect(page.locator('ion-toast')).toContainText('could not be reached')
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+})
+
+test('a refresh that fails on the way leaves the old list', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  server.controls.unenrol(7, 501)
+  server.controls.trouble('Sync_TAVR_User_Course', { cutOff: true })
+  await page.reload()
+  await expect(page.locator('ion-toast')).toContainText('could not be reached')
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await page.reload()
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES - 1)
+})
+
+test('a second window waits for the first one and then goes on with its data', async ({ page, context }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  const second = await context.newPage()
+  await second.goto('/TARVO/')
+  await expect(second.getByRole('status')).toContainText('open in another window')
+  await page.close()
+  await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
+})

@@ -1,0 +1,46 @@
+import { test as base, type Page } from '@playwright/test'
+import type { TrainingServer } from '../../server/app'
+import { LAB_CLIENT } from '../lab/build'
+import { startTrainingServer } from '../support/trainingServer'
+
+export { expect } from '@playwright/test'
+
+export const ELENA = { username: 'elena.vidal', password: 'Runway-27L', code: '012345' }
+export const JOMAR = { username: 'jomar.reyes', password: 'Taxiway-Bravo', code: '680024' }
+export const INGRID = { username: 'ingrid.solberg', password: 'Visitor-Pass', code: '555012' }
+
+/** Each journey has a server of its own, whose clients are phones that have never been there. */
+export const test = base.extend<{ server: TrainingServer }>({
+  // biome-ignore lint/correctness/noEmptyPattern: the runner reads the first parameter's names
+  server: async ({}, use) => {
+    const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
+    await use(server)
+    await server.close()
+  },
+  baseURL: async ({ server }, use) => use(server.url),
+})
+
+export async function fillIn(page: Page, trainee: typeof ELENA) {
+  await page.getByLabel('Username').fill(trainee.username)
+  await page.getByLabel('Password', { exact: true }).fill(trainee.password)
+  await page.getByLabel('Google Authenticator Code').fill(trainee.code)
+}
+
+export async function logIn(page: Page, trainee = ELENA) {
+  await fillIn(page, trainee)
+  await page.getByRole('button', { name: 'Login' }).click()
+}
+
+export const courseNames = (page: Page) => page.getByRole('listitem').getByRole('heading')
+
+export async function openMenu(page: Page) {
+  await page.getByRole('button', { name: 'Menu' }).click()
+}
+
+export async function logOut(page: Page) {
+  await openMenu(page)
+  await page.getByText('Logout').click()
+}
+
+/** The client's own files are on the phone once its service worker is at work. */
+export const readyForOffline = (page: Page) => page.evaluate(async () => void (await navigator.serviceWorker.ready))

@@ -1,0 +1,80 @@
+import { execFileSync } from 'node:child_process'
+import { chromium, type Page } from '@playwright/test'
+import { strToU8, zipSync } from 'fflate'
+import type { openLab } from '../lab/lab'
+import { expect, readyForOffline, test } from './phone'
+
+declare global {
+  var lab: ReturnType<typeof openLab>
+}
+
+/** The lab runs on a page of the same address that leaves the database alone. */
+async function enterLab(page: Page, url: string) {
+  await page.goto(`${url}/TARVO/favicon.svg`)
+  await page.evaluate(async () => {
+    const { openLab } = await import(/* @vite-ignore */ `${'/TARVO/lab/lab.js'}`)
+    globalThis.lab = openLab()
+  })
+}
+
+test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
+  test.setTimeout(120_000)
+  const folder = info.outputPath('phone')
+  let confirmed = 0
+  for (let kill = 0; kill < 12; kill++) {
+    const phone = await chromium.launchPersistentContext(folder, info.project.use.launchOptions)
+    const page = phone.pages()[0] ?? (await phone.newPage())
+    await enterLab(page, server.url)
+    await page.evaluate(() => lab.openDatabase())
+    expect(await page.evaluate(() => lab.soundness())).toBe('ok')
+    expect(await page.evaluate(() => lab.lastRow())).toBeGreaterThanOrEqual(confirmed)
+    expect(await page.evaluate(() => lab.rows())).toBe(await page.evaluate(() => lab.lastRow()))
+
+    await page.exposeFunction('confirm', (last: number) => {
+      confirmed = last
+    })
+    const writing = page.evaluate(async () => {
+      for (let last = await lab.lastRow(); ; last += 50) {
+        await lab.write(last + 1, 50)
+        await (globalThis as unknown as { confirm(last: number): Promise<void> }).confirm(last + 50)
+      }
+    })
+    writing.catch(() => {})
+    await new Promise((resolve) => setTimeout(resolve, 150 + Math.random() * 150))
+    execFileSync('pkill', ['-KILL', '-f', folder])
+    await phone.close().catch(() => {})
+  }
+  expect(confirmed).toBeGreaterThan(1000)
+})
+
+test('an unpacked package opens in a frame without a network, with its scripts and pictures', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await enterLab(page, server.url)
+  const archive = zipSync({
+    'index.html': strToU8('<img src="img/a.svg" onload="loaded(this)"><p></p><script src="js/show.js"></script>'),
+    'js/show.js': strToU8('function loaded(img) { document.querySelector("p").textContent = "width " + img.width }'),
+    'img/a.svg': strToU8('<svg xmlns="http://www.w3.org/2000/svg" width="37" height="10"/>'),
+  })
+  const address = await page.evaluate(
+    async (bytes) => lab.install(new Uint8Array(bytes), 'TARVO/SCORM/one/'),
+    [...archive],
+  )
+  await server.close()
+  await page.context().setOffline(true)
+  await page.goto('/TARVO/')
+  await page.evaluate((src) => document.body.append(Object.assign(document.createElement('iframe'), { src })), address)
+  await expect(page.frameLocator('iframe').getByText('width 37')).toBeAttached()
+})
+
+test('an archive cannot write outside its folder', async ({ page, server }) => {
+  await enterLab(page, server.url)
+  const installed = page.evaluate(
+    async (bytes) => lab.install(new Uint8Array(bytes), 'TARVO/SCORM/two/'),
+    [...zipSync({ 'index.html': strToU8('fine'), '../../x': strToU8('out') })],
+  )
+  await expect(installed).rejects.toThrow()
+})

@@ -1,0 +1,57 @@
+import { describe, expect, it, vi } from 'vitest'
+import { NumberCeiling, RandomNumberRange } from '@/coreservices/numbers'
+import { ComputeValidity, FormatSeconds } from '@/coreservices/validity'
+import { ValidityRange } from '@/records/enumerations'
+import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
+import { FormatNumber } from '@/shell/formatNumber'
+
+const { days, weeks, months } = ValidityRange
+
+describe('ComputeValidity', () => {
+  it.each([
+    [10, days, '2023-12-25 08:30:00', '2024-01-04 08:30:00'],
+    [1, weeks, '2024-02-26 23:00:00', '2024-03-04 23:00:00'],
+    [3, months, '2024-03-01 08:30:00', '2024-06-01 08:30:00'],
+    [1, months, '2025-01-31 08:30:00', '2025-02-28 08:30:00'],
+    [0, days, '2024-03-01 08:30:00', '2024-03-01 08:30:00'],
+    [5, 0, '2024-03-01 08:30:00', NULL_DATE_TIME],
+  ])('%i of unit %i after %s is %s', (count, range, start, end) => {
+    expect(ComputeValidity(count, range, start)).toBe(end)
+  })
+})
+
+it.each([
+  [999, 2, '999'],
+  [-512, 1, '-512'],
+  [1000, 1, '1k'],
+  [1000, 2, '1.00k'],
+  [1536, 2, '1.54k'],
+  [2_345_678, 2, '2.35M'],
+  [-2500, 1, '-2.5k'],
+  [999_999, 2, '1000.00k'],
+  [1_000_000_000, 0, '1G'],
+])('FormatNumber writes %i with %i decimals as %s', (number, decimals, text) => {
+  expect(FormatNumber(number, decimals)).toBe(text)
+})
+
+it('FormatSeconds gives a time of day', () => {
+  expect([0, 3599, 3725, 86_399].map(FormatSeconds)).toEqual(['00:00:00', '00:59:59', '01:02:05', '23:59:59'])
+})
+
+it('NumberCeiling gives the next whole number', () => {
+  expect([8, 8.1, 0.5, 0, -2.5, -0.5, -3].map(NumberCeiling)).toEqual([8, 9, 1, 0, -1, 1, -3])
+})
+
+it('RandomNumberRange reaches both ends and never passes them', () => {
+  const drawn = new Set(Array.from({ length: 500 }, () => RandomNumberRange(4)))
+  expect([...drawn].sort()).toEqual([0, 1, 2, 3, 4])
+})
+
+it.each(['Europe/Madrid', 'Asia/Manila', 'America/New_York'])('times go to the server and back in %s', (zone) => {
+  vi.stubEnv('TZ', zone)
+  expect(fromWireTime('2026-12-22T18:00:00Z')).toBe(
+    { 'Europe/Madrid': '2026-12-22 19:00:00', 'Asia/Manila': '2026-12-23 02:00:00' }[zone] ?? '2026-12-22 13:00:00',
+  )
+  for (const time of ['2026-12-22 18:00:00', NULL_DATE_TIME]) expect(fromWireTime(toWireTime(time))).toBe(time)
+  vi.unstubAllEnvs()
+})
