@@ -38,4 +38,5 @@ export async function openDatabase() {
   database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
   store.open(sqlite, database, allTables)
   session.restore()
+  return database
 }

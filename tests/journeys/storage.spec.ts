@@ -1,21 +1,8 @@
 import { execFileSync } from 'node:child_process'
-import { chromium, type Page } from '@playwright/test'
+import { chromium } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
-import type { openLab } from '../lab/lab'
+import { enterLab } from './lab'
 import { expect, readyForOffline, test } from './phone'
-
-declare global {
-  var lab: ReturnType<typeof openLab>
-}
-
-/** The lab runs on a page of the same address that leaves the database alone. */
-async function enterLab(page: Page, url: string) {
-  await page.goto(`${url}/TARVO/favicon.svg`)
-  await page.evaluate(async () => {
-    const { openLab } = await import(/* @vite-ignore */ `${'/TARVO/lab/lab.js'}`)
-    globalThis.lab = openLab()
-  })
-}
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
   test.setTimeout(120_000)

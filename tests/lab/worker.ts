@@ -1,16 +1,53 @@
 import { expose } from 'comlink'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { openDatabase } from '@/engine/database'
-import { TARVO_PracticeAnswers_createorUpdateALL } from '@/localdb/practice'
+import { TARVO_DeleteLocalPracticeAnswersALL, TARVO_PracticeAnswers_createorUpdateALL } from '@/localdb/practice'
 import { addressOf } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Practice } from '@/records/tables'
 
-/** The engine's own parts, one by one, for tests in a real browser. */
+let database: Awaited<ReturnType<typeof openDatabase>>
+
+const choices = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    ...Moodle_Answer_Practice.initial,
+    Answer: `Place the chocks before anybody comes near the aircraft, and keep clear of engine ${index}.`,
+    Moodle_QuestionId: 70_000 + Math.trunc(index / 4),
+    Moodle_AnswerId: 900_000 + index,
+    Order: index % 4,
+  }))
+
+function timed(steps: () => void) {
+  TARVO_DeleteLocalPracticeAnswersALL()
+  const start = performance.now()
+  steps()
+  return performance.now() - start
+}
+
+/** The engine's own parts, one by one, for tests and measurements in a real browser. */
 const lab = {
-  openDatabase,
+  async openDatabase() {
+    database = await openDatabase()
+  },
+  storeChoices(count: number) {
+    const rows = choices(count)
+    return timed(() => TARVO_PracticeAnswers_createorUpdateALL(rows))
+  },
+  /** The same rows without the store: the least that SQLite needs for them. */
+  storeChoicesBare(count: number) {
+    const rows = choices(count).map(({ Id, ...row }) => Object.values(row).map((value) => value as string | number))
+    const places = rows[0]?.map(() => '?')
+    const statement = database.prepare(`insert into ${Moodle_Answer_Practice.tableName} values (null, ${places})`)
+    const time = timed(() => {
+      database.exec('begin')
+      for (const row of rows) statement.bind(row).stepReset()
+      database.exec('commit')
+    })
+    statement.finalize()
+    return time
+  },
   /** Rows that stand for confirmed work, numbered by `Order`. */
   write(from: number, count: number) {
     TARVO_PracticeAnswers_createorUpdateALL(

@@ -1,0 +1,40 @@
+import { AxeBuilder } from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { courseNames, expect, JOMAR, logIn, openMenu, test } from './phone'
+
+/** Everybody can use what is on the screen now. */
+async function expectAccessible(page: Page) {
+  await page.evaluate(() =>
+    Promise.all(document.getAnimations().map((animation) => animation.finished.catch(() => {}))),
+  )
+  const { violations } = await new AxeBuilder({ page }).analyze()
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes.map((node) => node.html).join(' ')}`)).toEqual([])
+}
+
+for (const [device, viewport] of Object.entries({
+  phone: { width: 390, height: 844 },
+  tablet: { width: 820, height: 1180 },
+})) {
+  test(`splash, login, notice, list and menu are accessible on a ${device}`, async ({ page, context }) => {
+    await page.setViewportSize(viewport)
+    await page.goto('/TARVO/')
+    await expect(page.getByLabel('Username')).toBeVisible()
+    await expectAccessible(page)
+
+    const second = await context.newPage()
+    await second.goto('/TARVO/')
+    await expect(second.getByRole('status')).toBeVisible()
+    await expectAccessible(second)
+    await second.close()
+
+    await logIn(page, JOMAR)
+    await expect(page.getByRole('dialog')).toContainText('There are courses that are expired.')
+    await expectAccessible(page)
+    await page.getByRole('button', { name: 'Ok' }).click()
+    await expect(courseNames(page)).toHaveCount(4)
+    await expectAccessible(page)
+    await openMenu(page)
+    await expect(page.getByText('Jomar Reyes')).toBeVisible()
+    await expectAccessible(page)
+  })
+}
