@@ -1,4 +1,5 @@
 import { expose } from 'comlink'
+import { FailInterruptedChapters } from '@/coreservices/chapters'
 import { type Listener, listen, tell } from '@/platform/events'
 import { api } from './api'
 import { openDatabase } from './database'
@@ -21,6 +22,7 @@ async function start() {
     await hold(DATABASE)
   }
   await openDatabase()
+  FailInterruptedChapters()
 }
 
 expose({

@@ -38,5 +38,6 @@ export async function takeUpNewVersion() {
   await takenOver
   onUpgradeProgress(3, 3)
   location.reload()
+  // The page is on its way out: nobody shall begin to work in it.
   await new Promise(() => {})
 }

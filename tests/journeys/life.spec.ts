@@ -1,0 +1,51 @@
+import { cp, readFile, writeFile } from 'node:fs/promises'
+import { LAB_CLIENT } from '../lab/build'
+import { startTrainingServer } from '../support/trainingServer'
+import { courseNames, expect, logIn, readyForOffline, test } from './phone'
+
+async function change(file: string, what: RegExp, by: string) {
+  const text = await readFile(file, 'utf8')
+  expect(what.test(text)).toBe(true)
+  await writeFile(file, text.replace(what, by))
+}
+
+test('a new version waits for the next start, and then is there', async ({ page, context }, info) => {
+  const client = info.outputPath('client')
+  await cp(LAB_CLIENT, client, { recursive: true })
+  const server = await startTrainingServer({ clientFolder: client })
+  await page.goto(`${server.url}/TARVO/`)
+  await readyForOffline(page)
+
+  // A release changes files and, with them, the list that the service worker keeps.
+  await change(`${client}/index.html`, /(?<=<title>)/, 'The next ')
+  await change(`${client}/service-worker.js`, /[0-9a-f]{32}(?=","url":"index.html")/, 'next')
+  await page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready
+    await registration.update()
+  })
+  await expect
+    .poll(() => page.evaluate(async () => (await navigator.serviceWorker.ready).waiting?.state))
+    .toBe('installed')
+  await expect(page).toHaveTitle('TARVO Mobile')
+
+  const other = await context.newPage()
+  await other.goto(`${server.url}/TARVO/`)
+  await expect(other.getByRole('status')).toBeVisible()
+  await expect(other).toHaveTitle('TARVO Mobile')
+  await other.close()
+
+  await page.reload()
+  await expect(page).toHaveTitle('The next TARVO Mobile')
+  await expect(page.getByLabel('Username')).toBeVisible()
+  await server.close()
+})
+
+test('an engine that the phone ends is replaced, with everything that was there', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(8)
+  const [engine] = page.workers()
+  await engine?.evaluate(() => close())
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
