@@ -11,15 +11,16 @@ export class PhoneStorage {
   changesLeft = Number.POSITIVE_INFINITY
   private clock = 0
 
-  /** Takes the place of the browser's storage. */
+  /** Takes the place of the browser's storage, and is empty again. */
   install(userAgent = '') {
+    this.root = new Folder(this, '')
+    this.capacity = Number.POSITIVE_INFINITY
+    this.restart()
     vi.stubGlobal('navigator', { userAgent, storage: { getDirectory: async () => this.root } })
-    return this
   }
 
   change() {
-    if (this.changesLeft <= 0) throw new Error('killed')
-    this.changesLeft--
+    if (this.changesLeft-- <= 0) throw new Error('killed')
     this.clock++
   }
 
@@ -96,7 +97,10 @@ class StoredFile extends Entry {
   isOpen = false
   private modified = 0
 
-  getFile = async () => new File([this.bytes], this.name, { lastModified: this.modified })
+  async getFile() {
+    if (!this.disk.root.files().includes(this)) fail('NotFoundError')
+    return new File([this.bytes], this.name, { lastModified: this.modified })
+  }
 
   async createSyncAccessHandle() {
     if (this.isOpen) fail('NoModificationAllowedError')
@@ -113,9 +117,9 @@ class StoredFile extends Entry {
         return found.length
       },
       write: (source: Uint8Array, { at = 0 } = {}) => {
-        const isKilled = this.disk.changesLeft <= 0
+        if (this.disk.changesLeft < 0) this.disk.change()
         const room = this.disk.capacity - this.disk.used() + Math.max(0, this.bytes.length - at)
-        const written = source.subarray(0, isKilled ? source.length / 2 : Math.max(0, room))
+        const written = source.subarray(0, this.disk.changesLeft ? Math.max(0, room) : source.length / 2)
         const bytes = new Uint8Array(Math.max(this.bytes.length, at + written.length))
         bytes.set(this.bytes)
         bytes.set(written, at)

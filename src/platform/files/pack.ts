@@ -13,6 +13,8 @@ export interface Pack {
   readonly over: FileSystemDirectoryHandle
   readonly data: FileSystemFileHandle
   readonly index: FileSystemFileHandle
+  /** The index as it was when `files` was read from it. */
+  readonly stamp: string
   readonly files: Files
 }
 
@@ -31,23 +33,22 @@ function filesIn(index: string): Files | undefined {
 /** A name that ends in "/" stands for all that is in the folder. */
 const covers = (name: string, file: string) => name === file || (name.endsWith('/') && file.startsWith(name))
 
-/** A frame asks for many files of one package in a row. */
-let latest: { key: string; files: Files | undefined } | undefined
+const stampOf = (index: File) => `${index.size} ${index.lastModified}`
 
-async function readIndex(index: FileSystemFileHandle, path: string): Promise<Files | undefined> {
-  const file = await index.getFile()
-  const key = `${path} ${file.size} ${file.lastModified}`
-  if (latest?.key !== key) latest = { key, files: filesIn(await file.text()) }
-  return latest.files
+/** False once another pack has taken its place, or a file in it was deleted. */
+export async function isUnchanged({ index, stamp }: Pack): Promise<boolean> {
+  const file = await ifPresent(index.getFile())
+  return file !== undefined && stampOf(file) === stamp
 }
 
-async function open(packs: FileSystemDirectoryHandle, number: number, path: string): Promise<Pack | undefined> {
+async function open(packs: FileSystemDirectoryHandle, number: number): Promise<Pack | undefined> {
   const folder = await packs.getDirectoryHandle(`${number}`)
   const index = await folder.getFileHandle('index')
-  const files = await readIndex(index, `${path} ${number}`)
+  const file = await index.getFile()
+  const files = filesIn(await file.text())
   if (!files) return undefined
   const [data, over] = await Promise.all([folder.getFileHandle('data'), folder.getDirectoryHandle('over')])
-  return { number, index, files, data, over }
+  return { number, index, stamp: stampOf(file), files, data, over }
 }
 
 /** The newest first. */
@@ -57,12 +58,12 @@ async function numbersIn(packs: FileSystemDirectoryHandle): Promise<number[]> {
   return numbers.sort((a, b) => b - a)
 }
 
-/** What was unpacked into the folder at the path, if anything was. */
-export async function packIn(folder: FileSystemDirectoryHandle, path: string): Promise<Pack | undefined> {
+/** What was unpacked into the folder, if anything was. */
+export async function packIn(folder: FileSystemDirectoryHandle): Promise<Pack | undefined> {
   const packs = await ifPresent(folder.getDirectoryHandle(RESERVED))
   if (!packs) return undefined
   for (const number of await numbersIn(packs)) {
-    const pack = await ifPresent(open(packs, number, path))
+    const pack = await ifPresent(open(packs, number))
     if (pack) return pack
   }
   return undefined
@@ -82,11 +83,10 @@ const encode = (text: string) => new TextEncoder().encode(text)
  */
 export async function replacePack(
   folder: FileSystemDirectoryHandle,
-  path: string,
   fill: (data: FileSystemSyncAccessHandle) => PackedFile[],
 ) {
   const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
-  let current = (await packIn(folder, path))?.number ?? 0
+  let current = (await packIn(folder))?.number ?? 0
   await keepOnly(packs, current)
   try {
     const pack = await packs.getDirectoryHandle(`${current + 1}`, { create: true })

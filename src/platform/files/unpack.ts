@@ -1,7 +1,7 @@
 import { append, openAccess } from './handles'
 import { replacePack } from './pack'
 import { makeWayTo, placeOf } from './places'
-import { entriesOf, extract } from './zip'
+import { entriesOf, extractorOf } from './zip'
 
 /**
  * Puts the archive's files in the place of all that the folder holds, in one step. An archive that is damaged, or
@@ -13,11 +13,12 @@ export async function unpack(archivePath: string, folderPath: string) {
   const archive = await openAccess(await source.folder.getFileHandle(source.name))
   try {
     const entries = entriesOf(archive)
+    const extract = extractorOf(archive)
     const { folder, name } = await makeWayTo(folderPath)
-    await replacePack(await folder.getDirectoryHandle(name, { create: true }), folderPath, (data) =>
+    await replacePack(await folder.getDirectoryHandle(name, { create: true }), (data) =>
       entries.map((entry) => {
         const offset = data.getSize()
-        extract(archive, entry, (content) => append(data, content))
+        extract(entry, (content) => append(data, content))
         return [entry.path, offset, entry.size]
       }),
     )

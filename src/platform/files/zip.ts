@@ -1,4 +1,5 @@
-import { Inflate } from 'fflate'
+import { Inflate, inflateSync } from 'fflate'
+import { addToChecksum } from './checksum'
 import { namesIn } from './paths'
 
 /** Reads zip archives where they lie, by the directory at their end, a block at a time. */
@@ -25,21 +26,26 @@ const ENCRYPTED = 1
 const STORED = 0
 const DEFLATED = 8
 
-/** Small, since a block of zeros inflates to a thousand times its size. */
-const BLOCK = 65_536
+/** Larger files are read in parts. */
+const BUFFER = 2_097_152
+/** Smaller parts where each may grow to a thousand times its size. */
+const INFLATED_BLOCK = 65_536
 
 const damaged = () => new Error('The archive is damaged')
 
-function read(archive: FileSystemSyncAccessHandle, offset: number, size: number): DataView<ArrayBuffer> {
-  if (offset + size > archive.getSize()) throw damaged()
-  const bytes = new Uint8Array(size)
-  if (archive.read(bytes, { at: offset }) < size) throw damaged()
-  return new DataView(bytes.buffer)
+function readInto<Bytes extends Uint8Array>(bytes: Bytes, archive: FileSystemSyncAccessHandle, offset: number): Bytes {
+  if (archive.read(bytes, { at: offset }) < bytes.length) throw damaged()
+  return bytes
+}
+
+function viewAt(archive: FileSystemSyncAccessHandle, offset: number, size: number): DataView {
+  if (size > archive.getSize()) throw damaged()
+  return new DataView(readInto(new Uint8Array(size), archive, offset).buffer)
 }
 
 function directoryOf(archive: FileSystemSyncAccessHandle) {
   const tailSize = Math.min(archive.getSize(), END_SIZE + MAX_COMMENT)
-  const tail = read(archive, archive.getSize() - tailSize, tailSize)
+  const tail = viewAt(archive, archive.getSize() - tailSize, tailSize)
   let end = tailSize - END_SIZE
   while (end >= 0 && tail.getUint32(end, true) !== END_MARK) end--
   if (end < 0) throw damaged()
@@ -48,7 +54,7 @@ function directoryOf(archive: FileSystemSyncAccessHandle) {
     tail.getUint32(end + 12, true),
     tail.getUint32(end + 16, true),
   ]
-  return { count, directory: read(archive, offset, size) }
+  return { count, directory: viewAt(archive, offset, size) }
 }
 
 /** What code page 437 has from 128 on. */
@@ -100,37 +106,47 @@ export function entriesOf(archive: FileSystemSyncAccessHandle): Entry[] {
   return [...entries.values()]
 }
 
-const CHECKSUMS = Int32Array.from({ length: 256 }, (_, byte) => {
-  let value = byte
-  for (let bit = 0; bit < 8; bit++) value = value & 1 ? (value >>> 1) ^ 0xedb88320 : value >>> 1
-  return value
-})
+/**
+ * Makes the function that hands over an entry's content piece by piece, and fails at the end when it is not what was
+ * packed. The buffers serve all entries, since making them anew takes longer than inflating: use a piece at once.
+ */
+export function extractorOf(archive: FileSystemSyncAccessHandle) {
+  const packed = new Uint8Array(BUFFER)
+  const unpacked = new Uint8Array(BUFFER)
+  const read = (offset: number, size: number) => readInto(packed.subarray(0, size), archive, offset)
 
-function addToChecksum(checksum: number, bytes: Uint8Array): number {
-  let value = ~checksum
-  for (let at = 0; at < bytes.length; at++) {
-    value = (CHECKSUMS[(value ^ (bytes[at] as number)) & 255] as number) ^ (value >>> 8)
+  function startOf({ offset }: Entry): number {
+    const header = new DataView(read(offset, HEADER_SIZE).buffer)
+    if (header.getUint32(0, true) !== HEADER_MARK) throw damaged()
+    return offset + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true)
   }
-  return ~value
-}
 
-/** Hands over the entry's content piece by piece, and fails at its end when it is not what was packed. */
-export function extract(archive: FileSystemSyncAccessHandle, entry: Entry, use: (content: Uint8Array) => void) {
-  const header = read(archive, entry.offset, HEADER_SIZE)
-  if (header.getUint32(0, true) !== HEADER_MARK) throw damaged()
-  const start = entry.offset + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true)
-  let size = 0
-  let checksum = 0
-  const take = (content: Uint8Array) => {
-    size += content.length
-    checksum = addToChecksum(checksum, content)
-    use(content)
+  function* blocksOf(entry: Entry, blockSize: number) {
+    const start = startOf(entry)
+    for (let done = 0; done < entry.packedSize; done += blockSize) {
+      yield read(start + done, Math.min(blockSize, entry.packedSize - done))
+    }
   }
-  const inflate = new Inflate(take)
-  for (let done = 0; done < entry.packedSize; done += BLOCK) {
-    const block = new Uint8Array(read(archive, start + done, Math.min(BLOCK, entry.packedSize - done)).buffer)
-    if (entry.isDeflated) inflate.push(block, done + BLOCK >= entry.packedSize)
-    else take(block)
+
+  function unpackEntry(entry: Entry, take: (content: Uint8Array) => void) {
+    if (!entry.isDeflated) {
+      for (const block of blocksOf(entry, BUFFER)) take(block)
+    } else if (Math.max(entry.packedSize, entry.size) <= BUFFER) {
+      for (const block of blocksOf(entry, BUFFER)) take(inflateSync(block, { out: unpacked.subarray(0, entry.size) }))
+    } else {
+      const inflate = new Inflate(take)
+      for (const block of blocksOf(entry, INFLATED_BLOCK)) inflate.push(block)
+    }
   }
-  if (size !== entry.size || checksum >>> 0 !== entry.checksum) throw damaged()
+
+  return function extract(entry: Entry, use: (content: Uint8Array) => void) {
+    let size = 0
+    let checksum = 0
+    unpackEntry(entry, (content) => {
+      size += content.length
+      checksum = addToChecksum(checksum, content)
+      use(content)
+    })
+    if (size !== entry.size || checksum !== entry.checksum) throw damaged()
+  }
 }
