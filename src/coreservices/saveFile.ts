@@ -30,7 +30,7 @@ async function save(content: Uint8Array, name: string, folder: string, blockSize
     await logged('CheckAndCreateDirectoryFromPath', makeFolder(folder))
     log.server(MODULE, 'PrepareDataObj')
     const path = `${folder}/${name}`.replace(/\/+/g, '/')
-    const error = await logged('CreateFile', write(path, content, blockSize))
+    const error = await logged('CreateFile', write(path, content, blockSize).catch(asFileError))
     log.server(MODULE, `${error.ErrorCode};${error.ErrorMessage}`)
     return { Uri: error === SUCCESS ? addressOf(path) : '', Error: error }
   } catch (error) {
@@ -54,6 +54,12 @@ async function write(path: string, content: Uint8Array, blockSize: number): Prom
   } finally {
     file.close()
   }
+}
+
+function asFileError(error: unknown): FileError {
+  const known = fileErrorOf(error)
+  if (!known) throw error
+  return known
 }
 
 /** Writes the line when the step has ended, whatever its outcome. */
