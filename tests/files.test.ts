@@ -159,6 +159,19 @@ describe('an unpacked folder', () => {
     expect(outcomes).toMatch(/^(old){5,}(new)+done$/)
   })
 
+  it('loses no file but the deleted one when the browser is killed while it deletes', async () => {
+    await unpackBytes(zip({ 'a.js': 'a', 'b.js': 'b', 'c.js': 'c' }))
+    phone.changesLeft = 0
+    await expect(deleteFile(`${CONTENT}/a.js`)).rejects.toThrow('killed')
+    phone.restart()
+    await deleteFile(`${CONTENT}/b.js`)
+    expect(await Promise.all(['a.js', 'b.js', 'c.js'].map((name) => textAt(`${CONTENT}/${name}`)))).toEqual([
+      'a',
+      undefined,
+      'c',
+    ])
+  })
+
   const HARMLESS = zip({ 'index.html': 'new', 'x.js': 'new' })
   const changed = (at: number, value: number) => HARMLESS.with(at < 0 ? HARMLESS.length + at : at, value)
   const directory = new DataView(HARMLESS.buffer).getUint32(HARMLESS.length - 6, true)

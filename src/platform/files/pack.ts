@@ -23,11 +23,20 @@ type Files = ReadonlyMap<string, PackedFile>
 
 /** Undefined while the first line is not whole. */
 function filesIn(index: string): Files | undefined {
-  const lines = index.split('\n').slice(0, -1)
-  const [packed, ...deleted] = lines.map((line) => JSON.parse(line)) as [PackedFile[]?, ...string[]]
-  if (!packed) return undefined
-  const isDeleted = (name: string) => deleted.some((line) => covers(line, name))
-  return new Map(packed.filter(([name]) => !isDeleted(name)).map((file) => [file[0], file]))
+  const [list, ...lines] = index.split('\n').slice(0, -1)
+  if (list === undefined) return undefined
+  const deleted = lines.map(deletedIn).filter((name) => name !== undefined)
+  const packed = (JSON.parse(list) as PackedFile[]).filter(([name]) => !deleted.some((other) => covers(other, name)))
+  return new Map(packed.map((file) => [file[0], file]))
+}
+
+/** A killed browser may have left a part of a line: what it was to delete is still there. */
+function deletedIn(line: string): string | undefined {
+  try {
+    return JSON.parse(line)
+  } catch {
+    return undefined
+  }
 }
 
 /** A name that ends in "/" stands for all that is in the folder. */
@@ -106,5 +115,5 @@ export async function replacePack(
 /** Hides a packed file; a name that ends in "/" hides a folder. */
 export async function deletePacked({ index, files }: Pack, name: string) {
   const isPacked = [...files.keys()].some((file) => covers(name, file))
-  if (isPacked) await writeTo(index, (lines) => append(lines, encode(`${JSON.stringify(name)}\n`)))
+  if (isPacked) await writeTo(index, (lines) => append(lines, encode(`\n${JSON.stringify(name)}\n`)))
 }
