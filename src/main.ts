@@ -10,10 +10,19 @@ import { connect } from './platform/page/connection'
 import { handleEngineEvent } from './shell/engineEvents'
 import { handleError } from './shell/errors'
 import { router } from './shell/navigation'
+import { onUpgradeProgress } from './shell/startProgress'
 import './theme.css'
 
-// The engine needs longest, so it starts first.
-connect(() => new EngineWorker(), handleEngineEvent).catch(() => {})
+// The engine needs longest, so it starts first. The last step is the first screen.
+onUpgradeProgress(1, 3)
+connect(() => new EngineWorker(), handleEngineEvent).then(
+  () => onUpgradeProgress(2, 3),
+  () => {},
+)
+
+// Keeps the client's files on the phone. A new version is fetched in the background, and the browser takes it up at the
+// next start, when no window is at work with the old one.
+navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`).catch(() => {})
 
 const app = createApp(App)
 app.config.errorHandler = handleError

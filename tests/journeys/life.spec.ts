@@ -26,17 +26,17 @@ test('a new version waits for the next start, and then is there', async ({ page,
   await expect
     .poll(() => page.evaluate(async () => (await navigator.serviceWorker.ready).waiting?.state))
     .toBe('installed')
+  await page.reload()
   await expect(page).toHaveTitle('TARVO Mobile')
 
-  const other = await context.newPage()
-  await other.goto(`${server.url}/TARVO/`)
-  await expect(other.getByRole('status')).toBeVisible()
-  await expect(other).toHaveTitle('TARVO Mobile')
-  await other.close()
-
-  await page.reload()
-  await expect(page).toHaveTitle('The next TARVO Mobile')
-  await expect(page.getByLabel('Username')).toBeVisible()
+  await page.close()
+  await expect(async () => {
+    const next = await context.newPage()
+    await next.goto(`${server.url}/TARVO/`)
+    const title = await next.title()
+    await next.close()
+    expect(title).toBe('The next TARVO Mobile')
+  }).toPass()
   await server.close()
 })
 

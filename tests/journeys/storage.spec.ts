@@ -42,7 +42,7 @@ test('an unpacked package opens in a frame without a network, with its scripts a
   await readyForOffline(page)
   await enterLab(page, server.url)
   const archive = zipSync({
-    'index.html': strToU8('<img src="img/a.svg" onload="loaded(this)"><p></p><script src="js/show.js"></script>'),
+    'index.html': strToU8('<script src="js/show.js"></script><p></p><img src="img/a.svg" onload="loaded(this)">'),
     'js/show.js': strToU8('function loaded(img) { document.querySelector("p").textContent = "width " + img.width }'),
     'img/a.svg': strToU8('<svg xmlns="http://www.w3.org/2000/svg" width="37" height="10"/>'),
   })
