@@ -22,11 +22,6 @@ export const people = {
     return {}
   },
 
-  UndoLogin(_, visit) {
-    visit.logOut()
-    return {}
-  },
-
   GetRequestDomain: (_, { host }) => ({ Domain: host }),
 
   Sync_TARVO_UserExtension: (_, { trainee }) => ({

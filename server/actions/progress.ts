@@ -47,7 +47,7 @@ function takeFeedback(formId: number, answers: LocalFeedback[], { trainee, catal
 }
 
 function learn(scormId: number, { trainee, catalogue }: Visit): boolean {
-  if (!catalogue.hasChapter(scormId)) return false
+  if (!catalogue.courseOfChapter(scormId)) return false
   trainee.learned.add(scormId)
   return true
 }

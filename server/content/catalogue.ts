@@ -31,8 +31,8 @@ export class Catalogue {
   questions = (quizId: number) => this.questionsByQuiz.get(quizId) ?? []
   items = (formId: number) => this.itemsByForm.get(formId) ?? []
   hasForm = (formId: number) => this.itemsByForm.has(formId)
-  hasChapter = (scormId: number) =>
-    [...this.courses.values()].some(({ chapters }) => chapters.some((chapter) => chapter.Moodle_ScormId === scormId))
+  courseOfChapter = (scormId: number) =>
+    [...this.courses.values()].find(({ chapters }) => chapters.some((chapter) => chapter.Moodle_ScormId === scormId))
   choices = (questionIds: number[]) => unique(questionIds).flatMap((id) => this.choicesByQuestion.get(id) ?? [])
   itemChoices = (itemIds: number[]) => unique(itemIds).flatMap((id) => this.choicesByItem.get(id) ?? [])
 }
