@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { FailInterruptedChapters } from '@/coreservices/chapters'
+import { FailInterruptedChapters } from '@/coreservices/downloadState'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { TARVO_SystemInfo_createorUpdate } from '@/localdb/people'
 import { store } from '@/platform/store'

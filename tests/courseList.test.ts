@@ -9,7 +9,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { InfoFieldData, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
+import { InfoFieldData, TARVO_LocalUser, TARVO_LocalUserCourse, TARVO_SystemInfo } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
 import { logIn, setOnline, usePhone } from './support/phone'
 
@@ -100,14 +100,15 @@ describe('the user record', () => {
 })
 
 describe('the session', () => {
-  it('is not turned back by a late answer to the user before', async () => {
+  it('is not turned back, nor its data mixed up, by a late answer to the user before', async () => {
     await logIn(7)
     phone.server.controls.trouble('GetRequestDomain', { slowMs: 100 })
     const late = TARVO_SystemInfo_ServerPath()
     await vi.waitFor(() => expect(phone.server.controls.calls('GetRequestDomain')).toHaveLength(1))
     await logIn(8)
-    await late
+    await expect(late).rejects.toThrow()
     expect(session.userId()).toBe(8)
+    expect(store.all(TARVO_SystemInfo)).toEqual([])
   })
 
   it('ends with a logout and is remembered otherwise, but a session that the server ended asks for a login', async () => {

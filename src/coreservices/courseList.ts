@@ -1,9 +1,10 @@
 import { TARVO_LocalUserCourse_createorUpdateALL, TARVO_LocalUserCourse_Delete } from '@/localdb/courses'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { orNull, sql } from '@/records/sql'
+import { orNull, type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse, TARVO_SystemInfo } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
+import { activitiesOf } from './activities'
 import { server } from './server'
 import { systemInfo, TARVO_SystemInfo_LastCourseSync } from './systemInfo'
 import { UpdateNextExpiry } from './validity'
@@ -26,7 +27,18 @@ function downloadState(courseId: number) {
     TARVO_LocalUserCourse,
     sql`where Moodle_Course_Id = ${courseId} order by IsDownloading, IsDownloaded`,
   )
-  return { IsDownloading: stored?.IsDownloading ?? false, IsDownloaded: stored?.IsDownloaded ?? false }
+  if (!stored) return stateOfParts(courseId)
+  return { IsDownloading: stored.IsDownloading, IsDownloaded: stored.IsDownloaded }
+}
+
+/** A course can be on the phone while another trainee's list does not name it. */
+function stateOfParts(courseId: number) {
+  const exists = (condition: Sql) => store.exists(sql`select 1 from ${activitiesOf(courseId)} where ${condition}`)
+  const isMissing = exists(sql`not IsDownloaded`)
+  return {
+    IsDownloading: isMissing && systemInfo().Down_Moodle_Course === courseId,
+    IsDownloaded: !isMissing && exists(sql`IsDownloaded`),
+  }
 }
 
 const firstSync = (rows: ReturnType<typeof sql>) =>

@@ -1,8 +1,11 @@
-import { TARVO_LocalCourseStatus, TARVO_LocalUserCourse } from '@/records/tables/courses'
-import { clear, put, putAll } from './makers'
+import { CourseLists, TARVO_LocalCourseStatus, TARVO_LocalUserCourse } from '@/records/tables/courses'
+import { clear, put, putAll, remove } from './makers'
 
 export const TARVO_LocalUserCourse_createorUpdate = put(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_createorUpdateALL = putAll(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_Delete = clear(TARVO_LocalUserCourse)
 
 export const TARVO_LocalUserCourse_StatuscreateorUpdate = put(TARVO_LocalCourseStatus)
+
+export const CourseLists_create = put(CourseLists)
+export const CourseLists_Delete = remove(CourseLists)

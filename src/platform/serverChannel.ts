@@ -46,6 +46,8 @@ async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
   const text = await response.text().catch((error) => {
     throw lost(error)
   })
+  // Whoever waits would write one trainee's data as another's.
+  if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
   let outputs: unknown
   try {
     outputs = action.outputs.fromWire(JSON.parse(text))
@@ -53,7 +55,7 @@ async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
     throw new ServerFailure(`The server's answer cannot be read: ${messageOf(error)}`)
   }
   const user = response.headers.get('X-User')
-  if (user && isSameSession()) session.become(JSON.parse(user) as User)
+  if (user) session.become(JSON.parse(user) as User)
   return outputs
 }
 

@@ -89,6 +89,9 @@ function number(query: Sql): number {
   return value
 }
 
+/** The numbers in the first column: ids, mostly. */
+const numbers = (query: Sql) => rows(query).map(([value]) => value as number)
+
 const exists = (query: Sql) => number(sql`select exists(${query})`) === 1
 
 function cellsOf(table: Table, row: Readonly<Record<string, unknown>>): Cell[] {
@@ -147,4 +150,4 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
   }
 }
 
-export const store = { open, close, rows, all, first, number, exists, put, putAll, remove, clear, atomically }
+export const store = { open, close, rows, all, first, number, numbers, exists, put, putAll, remove, clear, atomically }

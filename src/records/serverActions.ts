@@ -1,4 +1,4 @@
-import { boolean, dateTime, decimal, integer, listOf, long, text } from './columns'
+import { boolean, bytes, dateTime, decimal, integer, listOf, long, text } from './columns'
 import {
   Feedbacklist,
   LearnProgress,
@@ -243,5 +243,17 @@ export const serverActions = {
     { IsValid: boolean, Message: text() },
   ),
   DoLogout: serverAction('TARVO/Common/Menu/ActionDoLogout', 'pKn9yhwJdpeG_izRU3ibNI', {}, {}),
-  UndoLogin: serverAction('TARVO/Common/Login/ActionDoLogout', '8FuhiBDhvZ6ov5IFbwqRTn', {}, {}),
+  GetSampleImage: serverAction(
+    'TARVO/ActionGetSampleImage',
+    'q3ZtKf+9LwVb2nRx_Y7dEo',
+    { MinimumSpeed: long },
+    { Binary: bytes },
+  ),
+  GetScormContent: serverAction(
+    'TARVO/ActionGetScormContent',
+    'mH6uPc1_sTg8JyQ4+aXkWv',
+    { Moodle_ScormId: long },
+    { Binary: bytes, DirectoryName: text(), FileName: text(), Launch: text(), createminJs: bytes },
+    2800,
+  ),
 }

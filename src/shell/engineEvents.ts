@@ -1,11 +1,23 @@
-import { shallowRef } from 'vue'
-import type { Listener } from '@/platform/events'
+import { onUnmounted, shallowRef } from 'vue'
+import type { EngineEvents, Listener } from '@/platform/events'
 import { showMessage } from './messages'
 
 /** Another window has the app open; this one goes on when that one closes. */
 export const isOpenElsewhere = shallowRef(false)
 
+type SyncEvent = 'syncStart' | 'syncComplete' | 'syncError'
+type Handler = (detail: { unit: string }) => unknown
+
+const handlers = new Map<Handler, SyncEvent>()
+
+/** Runs the handler at each such event of background work, for as long as the screen or block is there. */
+export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: EngineEvents[Name]) => unknown) {
+  handlers.set(handler as Handler, name)
+  onUnmounted(() => handlers.delete(handler as Handler))
+}
+
 export const handleEngineEvent: Listener = (name, detail) => {
   if (name === 'elsewhere') isOpenElsewhere.value = true
   if (name === 'message' && 'text' in detail) showMessage(detail.text, detail.style)
+  for (const [handler, event] of handlers) if (event === name) handler(detail as { unit: string })
 }

@@ -1,4 +1,4 @@
-import { boolean, bytes, dateTime, entity, enumeration, integer, long, text } from '../columns'
+import { boolean, bytes, dateTime, entity, enumeration, integer, long, text, user } from '../columns'
 import { attachedTable, type RowOf, table } from '../table'
 
 export const TARVO_LocalUserCourse = table('TARVO_LocalUserCourse', {
@@ -26,3 +26,7 @@ export const TARVO_LocalCourseStatus = attachedTable('TARVO_LocalCourseStatus', 
   FeedBackEnabled: boolean,
 })
 export type TARVO_LocalCourseStatus = RowOf<typeof TARVO_LocalCourseStatus>
+
+/** Whose lists of a course's chapters, quizzes and forms are on the phone. Nothing else tells an empty list from none. */
+export const CourseLists = table('CourseLists', { Userid: user, Moodle_Course_Id: long })
+export type CourseLists = RowOf<typeof CourseLists>

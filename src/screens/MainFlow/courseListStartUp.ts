@@ -1,6 +1,7 @@
 import { onMounted, ref } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
+import { SyncUnit } from '@/records/enumerations'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { isExpired } from './expiry'
 
@@ -17,8 +18,11 @@ export function useStartUpWork(courses: CourseList) {
   const isAnothersList = ref(false)
 
   async function bringUpToDate() {
+    await engine.UpdateAvailability()
+    if (!(await engine.CheckIfFaqLoaded())) await engine.TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
     if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
     await engine.UpdateNextExpiry()
+    await engine.FixUnfinishedCourses()
   }
 
   async function refreshAll() {
@@ -32,7 +36,7 @@ export function useStartUpWork(courses: CourseList) {
       ISSyncing.value = false
       await courses.refresh()
     }
-    ShowExpiredPopup.value = courses.rows.some(isExpired)
+    ShowExpiredPopup.value = courses.rows.some(isExpired) && !courses.rows.some((course) => course.IsDownloading)
   }
 
   onMounted(refreshAll)

@@ -1,0 +1,21 @@
+import { ActivityType } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+} from '@/records/tables'
+import { isMine } from './mine'
+
+/** All parts of a course that come onto the phone, of every kind, to be selected from. */
+export const activitiesOf = (courseId: number): Sql => sql`
+  (select ${ActivityType.quiz} as Kind, 'Practice' as Title, Moodle_QuizId as Activity, Name, ChapterSize as Size,
+          IsDownloading, IsDownloaded
+     from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId}
+   union all select ${ActivityType.quiz}, 'Test', Moodle_QuizId, Name, ChapterSize, IsDownloading, IsDownloaded
+     from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${courseId} and ${isMine()}
+   union all select ${ActivityType.scorm}, 'Learn', Moodle_ScormId, Name, FileSize, IsDownloading, IsDownloaded
+     from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
+   union all select ${ActivityType.feedback}, 'Feedback', Moodle_FeedBack_Id, Name, ChapterSize, IsDownloading, IsDownloaded
+     from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId})`

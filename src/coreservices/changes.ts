@@ -1,0 +1,56 @@
+import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
+import { TARVO_LocalChapter_FeedBack_reateorUpdate } from '@/localdb/feedback'
+import { TARVO_CreateOrUpdateMoodle_Chapter } from '@/localdb/learning'
+import { TARVO_LocalChapter_Practice_createorUpdate } from '@/localdb/practice'
+import { TARVO_LocalChapter_Test_createorUpdate } from '@/localdb/tests'
+import { store } from '@/platform/store'
+import { type Sql, sql } from '@/records/sql'
+import type { RowOf, Table } from '@/records/table'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
+import { isMine } from './mine'
+
+/** Changes some columns of the stored row that an id finds. Where there is no row, nothing is written. */
+const changer =
+  <T extends Table>(table: T, put: (row: RowOf<T>) => unknown, find: (id: number) => Sql) =>
+  (id: number, change: Partial<RowOf<T>>) => {
+    const row = store.first(table, find(id)) as RowOf<T> | undefined
+    const isNew = row && Object.entries(change).some(([name, value]) => row[name as keyof RowOf<T>] !== value)
+    if (isNew) put({ ...row, ...change })
+  }
+
+export const changeCourse = changer(
+  TARVO_LocalUserCourse,
+  TARVO_LocalUserCourse_createorUpdate,
+  (id) => sql`where Moodle_Course_Id = ${id} order by CourseName`,
+)
+export const changeChapter = changer(
+  Moodle_Chapter,
+  TARVO_CreateOrUpdateMoodle_Chapter,
+  (id) => sql`where Moodle_ScormId = ${id} order by Name`,
+)
+export const changeFirstChapter = changer(
+  Moodle_Chapter,
+  TARVO_CreateOrUpdateMoodle_Chapter,
+  (courseId) => sql`where Moodle_Course_Id = ${courseId} order by Name`,
+)
+export const changePractice = changer(
+  Moodle_QuizChapter_Practice,
+  TARVO_LocalChapter_Practice_createorUpdate,
+  (id) => sql`where Moodle_QuizId = ${id} order by Score`,
+)
+export const changeTest = changer(
+  Moodle_QuizChapter_Test,
+  TARVO_LocalChapter_Test_createorUpdate,
+  (id) => sql`where Moodle_QuizId = ${id} and ${isMine()} order by NoofSlots`,
+)
+export const changeFeedback = changer(
+  Moodle_FeedBack_Chapter,
+  TARVO_LocalChapter_FeedBack_reateorUpdate,
+  (id) => sql`where Moodle_FeedBack_Id = ${id} order by Name`,
+)

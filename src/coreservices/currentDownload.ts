@@ -1,0 +1,31 @@
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+import { changeSystemInfo, systemInfo } from './systemInfo'
+
+/** Records the course that is being downloaded for the user; one that is recorded already goes first. */
+export function SetCourseAsCurrentDownloading(MoodleCourseId: number) {
+  if (!systemInfo().Down_Moodle_Course) changeSystemInfo({ Down_Moodle_Course: MoodleCourseId })
+}
+
+const setActivity = (Down_Moodle_ActivityType: number) => (Down_Moodle_Activity: number) =>
+  changeSystemInfo({ Down_Moodle_Activity, Down_Moodle_ActivityType })
+
+export const SetScormAsCurrentDownloading = setActivity(ActivityType.scorm)
+export const SetQuizAsCurrentDownloading = setActivity(ActivityType.quiz)
+export const SetFeedbackAsCurrentDownloading = setActivity(ActivityType.feedback)
+
+export const SetCurrentActivityType = (ActivityTypeId: number) =>
+  changeSystemInfo({ Down_Moodle_ActivityType: ActivityTypeId })
+
+/** The recorded course stays while it is downloading; then the next one that waits takes its place, or none. */
+export function UpdateNextCourseDownloading() {
+  const recorded = systemInfo().Down_Moodle_Course
+  const waiting = store.numbers(
+    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading order by Moodle_Course_Id`,
+  )
+  const Down_Moodle_Course = waiting.includes(recorded) ? recorded : (waiting[0] ?? 0)
+  if (Down_Moodle_Course === recorded) return
+  changeSystemInfo({ Down_Moodle_Course, Down_Moodle_Activity: 0, Down_Moodle_ActivityType: 0 })
+}

@@ -1,0 +1,100 @@
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+  TARVO_SystemInfo,
+} from '@/records/tables'
+import { NULL_DATE, now } from '@/records/time'
+import { changeChapter, changeCourse, changeFeedback, changePractice, changeTest } from './changes'
+import { isMine } from './mine'
+import { ComputeValidity } from './validity'
+
+/** Where a course, chapter, quiz or form is on its way to the phone. Failed and cancelled ones are not downloaded. */
+const DOWNLOADING = { IsDownloading: true, IsDownloaded: false }
+const DOWNLOADED = { IsDownloading: false, IsDownloaded: true }
+const NOT_DOWNLOADED = { IsDownloading: false, IsDownloaded: false }
+
+export const PracticeDownloading = (MoodleQuizId: number) => changePractice(MoodleQuizId, DOWNLOADING)
+export const PracticeDownloaded = (MoodleQuizId: number) => changePractice(MoodleQuizId, DOWNLOADED)
+export const PracticeDownloadFail = (MoodleQuizId: number) => changePractice(MoodleQuizId, NOT_DOWNLOADED)
+
+export const TestDownloading = (MoodleQuizId: number) => changeTest(MoodleQuizId, DOWNLOADING)
+export const TestDownloaded = (MoodleQuizId: number) => changeTest(MoodleQuizId, DOWNLOADED)
+export const TestDownloadingFail = (MoodleQuizId: number) => changeTest(MoodleQuizId, NOT_DOWNLOADED)
+
+export const FeedbackDownloading = (Moodle_FeedbackId: number) => changeFeedback(Moodle_FeedbackId, DOWNLOADING)
+export const FeedbackDownloaded = (Moodle_FeedbackId: number) => changeFeedback(Moodle_FeedbackId, DOWNLOADED)
+export const FeedbackDownloadingFail = (Moodle_FeedbackId: number) => changeFeedback(Moodle_FeedbackId, NOT_DOWNLOADED)
+
+export const ChapterDownloading = (ScormId: number) => changeChapter(ScormId, DOWNLOADING)
+export const ChapterDownloadedFail = (ScormId: number) => changeChapter(ScormId, NOT_DOWNLOADED)
+export const ChapterViewed = (ScormId: number) => changeChapter(ScormId, { IsViewed: true })
+
+/** The chapter is valid for as long as its course says, from now on. */
+export function ChapterDownloaded(ScormId: number) {
+  const course = store.first(
+    TARVO_LocalUserCourse,
+    sql`where Moodle_Course_Id in (select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${ScormId})
+        order by CourseName`,
+  )
+  const expiry = course && ComputeValidity(course.Validity, course.ValidityRangeId, now())
+  changeChapter(ScormId, { ...DOWNLOADED, ExpiryDate: expiry?.slice(0, NULL_DATE.length) ?? NULL_DATE })
+}
+
+export const CourseDownloading = (MoodleCourseid: number) => changeCourse(MoodleCourseid, DOWNLOADING)
+export const CourseDownloadingFail = (MoodleCourseid: number) => changeCourse(MoodleCourseid, NOT_DOWNLOADED)
+
+/** The ids of a course's activities, for a step that each of them takes. */
+const activities = (MoodleCourseid: number) => [
+  {
+    ids: sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${MoodleCourseid}`,
+    downloaded: FeedbackDownloaded,
+    failed: FeedbackDownloadingFail,
+  },
+  {
+    ids: sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${MoodleCourseid}`,
+    downloaded: PracticeDownloaded,
+    failed: PracticeDownloadFail,
+  },
+  {
+    ids: sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${MoodleCourseid} and ${isMine()}`,
+    downloaded: TestDownloaded,
+    failed: TestDownloadingFail,
+  },
+  {
+    ids: sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${MoodleCourseid}`,
+    downloaded: ChapterDownloaded,
+    failed: ChapterDownloadedFail,
+  },
+]
+
+export function CourseDownloaded(MoodleCourseid: number) {
+  store.atomically(() => {
+    changeCourse(MoodleCourseid, DOWNLOADED)
+    for (const { ids, downloaded } of activities(MoodleCourseid)) for (const id of store.numbers(ids)) downloaded(id)
+  })
+}
+
+/** What has arrived stays; the rest is not downloaded any more. */
+export function CourseCancelDownloaded(MoodleCourseid: number) {
+  store.atomically(() => {
+    changeCourse(MoodleCourseid, NOT_DOWNLOADED)
+    for (const { ids, failed } of activities(MoodleCourseid)) {
+      for (const id of store.numbers(sql`${ids} and not IsDownloaded`)) failed(id)
+    }
+  })
+}
+
+/** A package that was being fetched when the app was closed is not on the phone, so that it is fetched again. */
+export function FailInterruptedChapters() {
+  const interrupted = store.numbers(
+    sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloading and Moodle_ScormId in (
+      select Down_Moodle_Activity from ${TARVO_SystemInfo} where Down_Moodle_ActivityType = ${ActivityType.scorm})`,
+  )
+  interrupted.forEach(ChapterDownloadedFail)
+}

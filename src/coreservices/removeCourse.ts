@@ -1,0 +1,117 @@
+import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
+import { CourseLists_Delete } from '@/localdb/courses'
+import { deleteFolder } from '@/platform/files/files'
+import { scheduler } from '@/platform/scheduler'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { readSyncUnit } from '@/records/syncUnit'
+import {
+  CourseLists,
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  UserAnswer,
+  UserAttempt,
+} from '@/records/tables'
+import { UpdateNextCourseDownloading } from './currentDownload'
+import { CourseDownloadingFail } from './downloadState'
+import { isMine } from './mine'
+import { packageFolder, packageNameOf } from './packageFolder'
+import {
+  Delete_LocalAnswer_Feedback,
+  Delete_LocalAnswer_Practice,
+  Delete_LocalAnswer_Test,
+  Delete_LocalChapter,
+  Delete_LocalChapter_Feedback,
+  Delete_LocalChapter_Practice,
+  Delete_LocalChapter_Practice_Feedback,
+  Delete_LocalChapter_Test,
+  Delete_LocalQuestion_FeedBack,
+  Delete_LocalQuestion_Practice,
+  Delete_LocalQuestion_Test,
+  DeleteLocalTopScores,
+} from './purges'
+
+/**
+ * Takes a course off the phone. It stays in the list and can be downloaded again. Results that the server has not
+ * accepted yet stay, and so does what other trainees did.
+ */
+export async function RemoveCourse(Moodle_CourseId: number) {
+  scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === Moodle_CourseId)
+  const folders = store.atomically(() => {
+    const removed = RemoveLearn(Moodle_CourseId)
+    RemovePractice(Moodle_CourseId)
+    RemoveTest(Moodle_CourseId)
+    RemoveFeedback(Moodle_CourseId)
+    RemoveAnswers(Moodle_CourseId)
+    for (const id of store.numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)) {
+      CourseLists_Delete(id)
+    }
+    CourseDownloadingFail(Moodle_CourseId)
+    UpdateNextCourseDownloading()
+    return removed
+  })
+  for (const folder of folders) await deleteFolder(folder)
+}
+
+/** Returns the packages' folders that no other chapter uses. */
+function RemoveLearn(courseId: number): string[] {
+  const names = () => new Set(store.all(Moodle_Chapter).map((chapter) => packageNameOf(chapter.Directory)))
+  const before = names()
+  Delete_LocalChapter(courseId)
+  const after = names()
+  return [...before].filter((name) => name && !after.has(name)).map(packageFolder)
+}
+
+function RemovePractice(courseId: number) {
+  const quizzes = store.numbers(
+    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId}`,
+  )
+  for (const quiz of quizzes) {
+    Delete_LocalAnswer_Practice(quiz)
+    Delete_LocalChapter_Practice_Feedback(quiz)
+    Delete_LocalQuestion_Practice(quiz)
+  }
+  removeAcceptedScores(quizzes)
+  Delete_LocalChapter_Practice(courseId)
+}
+
+function RemoveTest(courseId: number) {
+  const quizzes = store.numbers(
+    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${courseId} and ${isMine()}`,
+  )
+  for (const quiz of quizzes) {
+    Delete_LocalAnswer_Test(quiz)
+    Delete_LocalQuestion_Test(quiz)
+  }
+  removeAcceptedScores(quizzes)
+  Delete_LocalChapter_Test(courseId)
+}
+
+/** Best scores come back with the next refresh, unless the server has yet to hear of them. */
+function removeAcceptedScores(quizzes: number[]) {
+  const unsent = store.numbers(sql`select ActivityId from ${UserAttempt} where ${isMine()} and not IsSynced`)
+  DeleteLocalTopScores(quizzes.filter((quiz) => !unsent.includes(quiz)))
+}
+
+function RemoveFeedback(courseId: number) {
+  const forms = store.numbers(
+    sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId}`,
+  )
+  for (const form of forms) {
+    Delete_LocalAnswer_Feedback(form)
+    Delete_LocalQuestion_FeedBack(form)
+  }
+  Delete_LocalChapter_Feedback(courseId)
+}
+
+function RemoveAnswers(courseId: number) {
+  const accepted = sql`select Id from ${UserAttempt} where Moodle_CourseId = ${courseId} and ${isMine()} and IsSynced`
+  const answers = store.numbers(
+    sql`select Id from ${UserAnswer} where Moodle_CourseId = ${courseId} and ${isMine()}
+        and (UserAttemptId in (${accepted}) or (UserAttemptId is null and IsSynced))`,
+  )
+  answers.forEach(TARVO_LocalAnswer_Delete)
+  store.numbers(accepted).forEach(TARVO_LocalAttempt_Delete)
+}

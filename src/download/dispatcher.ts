@@ -1,0 +1,124 @@
+import { Sync_TARVO_FAQ } from '@/coreservices/faq'
+import { isMine } from '@/coreservices/mine'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { log } from '@/platform/log'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
+import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
+import { now } from '@/records/time'
+import { noteRun } from './allocator'
+import { sequential_1_download_ChapterTitles } from './lists'
+import { Sync_All_Scorm } from './packages'
+import {
+  CheckIfAllScormIsLoaded,
+  chaptersOf,
+  emptyTests,
+  missingForms,
+  missingPractices,
+  missingTests,
+} from './presence'
+import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './questions'
+import { TriggerOfflineDataSync } from './syncUnits'
+import { NOTHING, type Walked } from './walk'
+
+interface Task {
+  readonly unit: SyncUnitStruc
+  readonly courseId: number
+  readonly isCurrent: boolean
+  /** False once a download that goes on by itself has been cancelled. */
+  readonly isWanted: () => boolean
+}
+
+/**
+ * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
+ * for runs in any case. Progress, learning status and best scores are not exchanged yet.
+ */
+const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
+  [SyncUnit.chapter]: async ({ unit, isCurrent }) => ({
+    hasNews: await sequential_1_download_ChapterTitles(unit, isCurrent),
+    stoppedAt: 0,
+  }),
+  [SyncUnit.downloadAllScorm]: fetchPackages,
+  [SyncUnit.download_Chapter]: ({ unit, isWanted }) => Sync_All_Scorm([unit.Moodle_ScormId], isWanted),
+  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, isWanted }) =>
+    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), isWanted) : NOTHING,
+  [SyncUnit.questions_Test_ALL]: fetchTests,
+  [SyncUnit.questions_Feedback]: ({ courseId, isWanted }) =>
+    Sync_All_FeedbackQuestions(missingForms(courseId), isWanted),
+  async [SyncUnit.fAQ]() {
+    await Sync_TARVO_FAQ()
+    return NOTHING
+  },
+}
+
+const notYetWalked = (quizIds: readonly number[], { MoodleQuizId }: SyncUnitStruc) =>
+  quizIds.filter((id) => id > MoodleQuizId)
+
+async function fetchPackages({ unit, courseId, isCurrent, isWanted }: Task) {
+  if (unit.IsAuto && !isCurrent) return NOTHING
+  const ids = chaptersOf(courseId, unit.TextIndex).map((chapter) => chapter.Moodle_ScormId)
+  const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), isWanted)
+  if (walked.hasNews && (await CheckIfAllScormIsLoaded(courseId))) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: courseId })
+  }
+  return walked
+}
+
+async function fetchTests({ unit, courseId, isCurrent, isWanted }: Task) {
+  log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
+  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
+  // Outside a download, also tests are asked for that the server has kept back until now.
+  const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
+  return Sync_All_TestQuestions(notYetWalked(ids, unit), isWanted, courseId)
+}
+
+/** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
+export async function OfflineDataSync(text: string) {
+  const unit = readSyncUnit(text)
+  const courseId = courseOf(unit)
+  const isRecorded = () => courseId !== 0 && courseId === systemInfo().Down_Moodle_Course
+  const isWanted = () => !unit.IsAuto || isRecorded()
+  let walked = NOTHING
+  try {
+    walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent: isRecorded(), isWanted })) ?? NOTHING
+  } finally {
+    if (unit.IsAuto) noteRun(unit.SyncUnitId, walked)
+  }
+  if (walked.stoppedAt) TriggerOfflineDataSync({ ...unit, ...position(unit, walked.stoppedAt) })
+}
+
+const position = (unit: SyncUnitStruc, stoppedAt: number) =>
+  unit.SyncUnitId === SyncUnit.downloadAllScorm ? { Moodle_ScormId: stoppedAt } : { MoodleQuizId: stoppedAt }
+
+const isDownloaded = (courseId: number) =>
+  store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloaded`)
+
+/** A unit's course: its own, or that of the quiz, chapter or form that it names. */
+function courseOf(unit: SyncUnitStruc): number {
+  const { MoodleCourseId, MoodleQuizId, Moodle_ScormId, Moodle_FeedbackId } = unit
+  const lookUps: Sql[] = [
+    sql`select Moodle_Course_Id from ${Moodle_QuizChapter_Practice} where Moodle_QuizId = ${MoodleQuizId}`,
+    sql`select Moodle_Course_Id from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}`,
+    sql`select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${Moodle_ScormId}`,
+    sql`select Moodle_Course_Id from ${Moodle_FeedBack_Chapter} where Moodle_FeedBack_Id = ${Moodle_FeedbackId}`,
+  ]
+  return lookUps.reduce((found, lookUp) => found || store.number(lookUp), MoodleCourseId)
+}
+
+/** Whether a learning screen may ask for more packages: not while one is on its way. */
+export function AllowedToProceed(): boolean {
+  const { Down_Moodle_Course, Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  if (!Down_Moodle_Course || Down_Moodle_ActivityType !== ActivityType.scorm) return true
+  return !store.exists(
+    sql`select 1 from ${Moodle_Chapter} where Moodle_ScormId = ${Down_Moodle_Activity} and IsDownloading`,
+  )
+}

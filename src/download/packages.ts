@@ -1,0 +1,111 @@
+import { changeChapter } from '@/coreservices/changes'
+import { SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
+import { ChapterDownloaded, ChapterDownloadedFail, ChapterDownloading } from '@/coreservices/downloadState'
+import { packageFolder, packagePath } from '@/coreservices/packageFolder'
+import { SaveFile2 } from '@/coreservices/saveFile'
+import { server } from '@/coreservices/server'
+import { messageOf, passOnPlatformFailure } from '@/platform/errors'
+import { deleteFile, makeFolder, readFile } from '@/platform/files/files'
+import { namesIn } from '@/platform/files/paths'
+import { unpack } from '@/platform/files/unpack'
+import { log } from '@/platform/log'
+import { store } from '@/platform/store'
+import { NO_BYTES } from '@/records/columns'
+import type { OutputsOf } from '@/records/serverAction'
+import type { serverActions } from '@/records/serverActions'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter } from '@/records/tables'
+import { DOWNLOAD_LOG, logActivity } from './activityLog'
+import { isChapterStored, isLaunchable } from './presence'
+import { walk } from './walk'
+
+type Package = OutputsOf<(typeof serverActions)['GetScormContent']>
+
+const STORY = 'story_html5.html'
+
+const chapterOf = (scormId: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${scormId} order by Name`)
+
+/**
+ * Brings one learning package onto the phone: unpacked, with the service's player script in place of its own. It leaves
+ * the chapter marked as downloading. True when the package can be opened.
+ */
+export async function SyncScorm(Moodle_ScormId: number): Promise<boolean> {
+  const note = (activity: string) => logActivity(DOWNLOAD_LOG, Moodle_ScormId, activity)
+  try {
+    note('set scorm as downloading')
+    SetScormAsCurrentDownloading(Moodle_ScormId)
+    const content = await server.GetScormContent({ Moodle_ScormId })
+    note('scorm fetched from server')
+    checkNames(content)
+    await install(content, note)
+    return await recordPackage(Moodle_ScormId, content)
+  } catch (error) {
+    passOnPlatformFailure(error)
+    log.error('SyncUtils.SyncScorm', error)
+    log.server(DOWNLOAD_LOG, messageOf(error))
+    return false
+  }
+}
+
+/** The names come from outside, and must stay inside the package's folder. */
+function checkNames({ DirectoryName, FileName, Launch }: Package) {
+  const isOneName = (text: string) => !text.includes('/') && namesIn(text)?.length === 1
+  if (!isOneName(DirectoryName) || !isOneName(FileName) || !namesIn(Launch)) {
+    throw new Error(`A package cannot be stored under the names "${DirectoryName}", "${FileName}", "${Launch}"`)
+  }
+}
+
+async function install(
+  { Binary, DirectoryName, FileName, Launch, createminJs }: Package,
+  note: (text: string) => void,
+) {
+  const folder = packageFolder(DirectoryName)
+  await makeFolder(folder)
+  note('directory to save scorm created')
+  const { Uri } = await SaveFile2(Binary, FileName, packagePath(DirectoryName))
+  note('scormfile .zip is saved')
+  log.server(`${DOWNLOAD_LOG}:save uri`, Uri)
+  try {
+    // The old package stays until the whole archive has been looked at.
+    await unpack(`${folder}/${FileName}`, `${folder}/Content`)
+    note('scormfile.zip is unzipped')
+  } finally {
+    await deleteFile(`${folder}/${FileName}`)
+    note('original scorm.zip file deleted')
+  }
+  if (createminJs.length) await replacePlayer(DirectoryName, Launch, createminJs)
+}
+
+async function replacePlayer(DirectoryName: string, Launch: string, script: Uint8Array) {
+  const [path, name] = Launch === STORY ? ['html5/lib/scripts', 'app.min.js'] : ['scormcontent/lib', 'main.bundle.js']
+  const { Uri } = await SaveFile2(script, name, `${packagePath(DirectoryName)}/Content/${path}`)
+  log.server(DOWNLOAD_LOG, Uri)
+}
+
+async function recordPackage(scormId: number, { DirectoryName, Launch }: Package): Promise<boolean> {
+  const folder = packageFolder(DirectoryName)
+  const page = Launch || chapterOf(scormId)?.Launch || ''
+  const HTMLBInary = (await readFile(`${folder}/Content/${page}`)) ?? NO_BYTES
+  const Directory = await makeFolder(folder)
+  changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+  return CheckScormIsLoaded(scormId)
+}
+
+export async function CheckScormIsLoaded(Moodle_ScormId: number): Promise<boolean> {
+  const chapter = chapterOf(Moodle_ScormId)
+  return chapter !== undefined && (await isLaunchable(chapter))
+}
+
+/** Fetches a chapter's package if it is not there. A cancel that came meanwhile decides on the chapter's state. */
+async function fetchChapter(scormId: number): Promise<boolean> {
+  const chapter = chapterOf(scormId)
+  if (!chapter || (await isChapterStored(chapter))) return false
+  ChapterDownloading(scormId)
+  const isThere = await SyncScorm(scormId)
+  if (!isThere) ChapterDownloadedFail(scormId)
+  else if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)
+  return isThere
+}
+
+export const Sync_All_Scorm = (scormIds: readonly number[], isWanted: () => boolean) =>
+  walk(scormIds, fetchChapter, isWanted)

@@ -1,0 +1,84 @@
+import { isMine } from '@/coreservices/mine'
+import { findFile } from '@/platform/files/files'
+import { pathOf } from '@/platform/files/paths'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import {
+  CourseLists,
+  Moodle_Answer_Practice,
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_FeedBack_Question,
+  Moodle_Question_Practice,
+  Moodle_Question_Test,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_Local_FAQ,
+} from '@/records/tables'
+
+/**
+ * What of a course is on the phone. Something is there when everything that the server has for it is stored. A quiz or
+ * form for which the server has nothing is known by its mark alone, which it gets once the server has been asked.
+ */
+
+/** The lists of the course's chapters, quizzes and forms, which tell what there is. */
+export const CheckIfAllChaptersDownloaded = (courseId: number) =>
+  store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId} and ${isMine()}`)
+
+export const chaptersOf = (courseId: number, TextIndex = '') =>
+  store
+    .all(Moodle_Chapter, sql`where Moodle_Course_Id = ${courseId} order by Name, Id`)
+    .filter((chapter) => chapter.Name.includes(TextIndex))
+
+export async function isLaunchable({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) {
+  const page = await findFile(pathOf(`${Directory}Content/${Launch}`))
+  return page !== undefined && page.size > 0
+}
+
+export const isChapterStored = async (chapter: Moodle_Chapter) => chapter.IsDownloaded && (await isLaunchable(chapter))
+
+export async function CheckIfAllScormIsLoaded(courseId: number) {
+  for (const chapter of chaptersOf(courseId)) if (!(await isChapterStored(chapter))) return false
+  return true
+}
+
+export const missingPractices = (courseId: number) =>
+  store.numbers(sql`
+    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded and not (
+      exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId)
+      and not exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId
+                      and Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
+    order by Moodle_QuizId`)
+
+export const missingTests = (courseId: number) =>
+  store.numbers(sql`${testsWithoutQuestions(courseId)} and not IsDownloaded order by Moodle_QuizId`)
+
+/** Also those that the server keeps back until the trainee has learned enough. */
+export const emptyTests = (courseId: number) =>
+  store.numbers(sql`${testsWithoutQuestions(courseId)} order by Moodle_QuizId`)
+
+const testsWithoutQuestions = (courseId: number) => sql`
+  select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test}
+  where Moodle_Course_Id = ${courseId} and ${isMine()}
+    and Moodle_QuizId not in (select Moodle_QuizId from ${Moodle_Question_Test} where ${isMine()})`
+
+export const missingForms = (courseId: number) =>
+  store.numbers(sql`
+    select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter}
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded
+      and Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
+    order by Moodle_FeedBack_Id`)
+
+export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices(courseId).length === 0
+export const CheckIfAllTestLoaded = (courseId: number) => missingTests(courseId).length === 0
+export const CheckIfAllFeedbackLoaded = (courseId: number) => missingForms(courseId).length === 0
+
+export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
+  CheckIfAllChaptersDownloaded(courseId) &&
+  CheckIfAllPracticeIsLoaded(courseId) &&
+  CheckIfAllTestLoaded(courseId) &&
+  CheckIfAllFeedbackLoaded(courseId) &&
+  (await CheckIfAllScormIsLoaded(courseId))
+
+export const CheckIfFaqLoaded = () => store.exists(sql`select 1 from ${TARVO_Local_FAQ}`)

@@ -1,0 +1,30 @@
+import { activitiesOf } from '@/coreservices/activities'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+
+export interface DownloadStatus {
+  /** What is being fetched, in words. */
+  readonly Event: string
+  /** Bytes of the course that are on the phone, and of all of it. */
+  readonly Numerator: number
+  readonly Denominator: number
+}
+
+const PREPARING = 'Preparing resources. Depending on your network speed, this may take some time. Please be patient'
+
+export function getdownloadStatus(Moodle_CourseId: number): DownloadStatus {
+  const activities = activitiesOf(Moodle_CourseId)
+  const { Down_Moodle_Course, Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  // A quiz that is both practice and test is named as the test.
+  const [current] =
+    Down_Moodle_Course === Moodle_CourseId
+      ? store.rows(sql`select Title, Name from ${activities} where Size > 0 and Kind = ${Down_Moodle_ActivityType}
+                       and Activity = ${Down_Moodle_Activity} order by Title desc`)
+      : []
+  return {
+    Event: current ? `Downloading ${current[0]}: ${current[1]}` : PREPARING,
+    Numerator: store.number(sql`select sum(Size) from ${activities} where IsDownloaded`),
+    Denominator: store.number(sql`select sum(Size) from ${activities}`),
+  }
+}

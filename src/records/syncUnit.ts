@@ -1,0 +1,19 @@
+import { boolean, enumeration, long, record, text } from './columns'
+import type { RowOf } from './table'
+
+/** One unit of background work. `SyncUnitId` names its kind; 0 is the empty unit, which does nothing. */
+export const SyncUnitStruc = record({
+  SyncUnitId: enumeration,
+  MoodleCourseId: long,
+  MoodleQuizId: long,
+  Moodle_ScormId: long,
+  Moodle_FeedbackId: long,
+  /** The unit is part of a course's download, which goes on by itself. */
+  IsAuto: boolean,
+  /** A text that a chapter's name must contain; empty takes every chapter. */
+  TextIndex: text(),
+  IsSingleActivity: boolean,
+})
+export type SyncUnitStruc = RowOf<typeof SyncUnitStruc>
+
+export const readSyncUnit = (unit: string): SyncUnitStruc => SyncUnitStruc.fromWire(JSON.parse(unit))
