@@ -1,14 +1,11 @@
 import { expose } from 'comlink'
 import { FailInterruptedChapters } from '@/coreservices/downloadState'
-import { ResumeDownloads, startAfresh } from '@/download/allocator'
-import { OfflineDataSync } from '@/download/dispatcher'
 import { type Listener, listen, tell } from '@/platform/events'
-import { scheduler } from '@/platform/scheduler'
 import { api } from './api'
+import { startBackgroundWork } from './backgroundWork'
 import { openDatabase } from './database'
 
 const DATABASE = 'tarvo-database'
-const BACKGROUND_WORK_AFTER_MS = 1000
 
 /** Resolves once the lock is held, which is until this engine ends; false where it was not to be had at once. */
 const hold = (lock: string, options: LockOptions = {}) =>
@@ -27,10 +24,7 @@ async function start() {
   }
   await openDatabase()
   FailInterruptedChapters()
-  scheduler.configure(OfflineDataSync, ResumeDownloads)
-  addEventListener('online', startAfresh)
-  // After the first screen: a start is not the moment for background work.
-  setTimeout(startAfresh, BACKGROUND_WORK_AFTER_MS)
+  startBackgroundWork()
 }
 
 expose({

@@ -52,7 +52,7 @@ export const scheduler = {
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    globalThis.addEventListener?.('online', run)
+    addEventListener('online', run)
   },
   /** Returns at once. `dropWaiting` first drops what waits; the unit that runs goes on to its end. */
   queue(unit: string, dropWaiting = false) {

@@ -4,6 +4,7 @@ import { useServerAt } from '@/platform/serverAddress'
 import { store } from '@/platform/store'
 import type { TrainingServer } from '../../server/app'
 import { openDatabase } from './database'
+import { PhoneStorage } from './phoneStorage'
 import { phoneFetch, startTrainingServer } from './trainingServer'
 
 export const CREDENTIALS = {
@@ -13,13 +14,22 @@ export const CREDENTIALS = {
 
 export const logIn = (trainee: keyof typeof CREDENTIALS) => server.DoLogin(CREDENTIALS[trainee])
 
-export const setOnline = (onLine: boolean) => vi.stubGlobal('navigator', { onLine, userAgent: '' })
+/** The browser tells the engine when the network is back. */
+const network = new EventTarget()
+vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
+
+export function setOnline(onLine: boolean) {
+  Object.assign(navigator, { onLine })
+  if (onLine) network.dispatchEvent(new Event('online'))
+}
+
+export const files = new PhoneStorage()
 
 /** For each test an empty phone that is online, with a server of its own. */
 export function usePhone(): { readonly server: TrainingServer } {
   const phone = {} as { server: TrainingServer }
   beforeEach(async () => {
-    setOnline(true)
+    files.install()
     vi.stubGlobal('fetch', phoneFetch())
     phone.server = await startTrainingServer()
     useServerAt(phone.server.url)

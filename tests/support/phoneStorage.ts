@@ -16,7 +16,7 @@ export class PhoneStorage {
     this.root = new Folder(this, '')
     this.capacity = Number.POSITIVE_INFINITY
     this.restart()
-    vi.stubGlobal('navigator', { userAgent, storage: { getDirectory: async () => this.root } })
+    vi.stubGlobal('navigator', { onLine: true, userAgent, storage: { getDirectory: async () => this.root } })
   }
 
   change() {

@@ -1,0 +1,217 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { DoLogout } from '@/coreservices/account'
+import { Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { server } from '@/coreservices/server'
+import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
+import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
+import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
+import { TriggerOfflineDataSync } from '@/download/syncUnits'
+import { startBackgroundWork } from '@/engine/backgroundWork'
+import { scheduler } from '@/platform/scheduler'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
+import { logIn, setOnline, usePhone } from './support/phone'
+
+const phone = usePhone()
+
+beforeAll(startBackgroundWork)
+beforeEach(() => {
+  vi.restoreAllMocks()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date() })
+})
+
+async function comeAs(trainee: 7 | 8) {
+  await logIn(trainee)
+  await Sync_TARVO_LocalUserCourse()
+}
+
+const course = (id: number) => store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${id}`)
+const isDownloaded = (id: number) => course(id)?.IsDownloaded
+const chapter = (id: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${id}`)
+
+async function until(isSo: () => unknown) {
+  while (!isSo()) await wait(2)
+}
+
+async function finishWork() {
+  await wait(2)
+  while (navigator.onLine && scheduler.units().length) await wait(2)
+}
+
+/** Lets the phone's time pass, in which its work takes none. */
+async function pass(seconds: number) {
+  for (let second = 0; second < seconds; second++) {
+    await finishWork()
+    vi.advanceTimersByTime(1000)
+  }
+  await finishWork()
+}
+
+/** What was asked for of a course's content, in order. */
+const asked = () =>
+  phone.server.controls
+    .calls()
+    .filter(({ action }) => /Scorm|Question|Answer/.test(action))
+    .map(({ action, inputs }) => `${action} ${Object.values(inputs)}`)
+
+const packagesAsked = () => phone.server.controls.calls('GetScormContent').map(({ inputs }) => inputs.Moodle_ScormId)
+
+/** Runs the step each time the phone asks for this package, before the server hears of it. */
+function atPackage(scormId: number, step: () => unknown) {
+  const ask = server.GetScormContent
+  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs) => {
+    if (inputs.Moodle_ScormId === scormId) await step()
+    return ask(inputs)
+  })
+}
+
+describe('a whole course', () => {
+  it.each([501, 502, 503, 504, 505, 507, 508, 135])('%i comes once, and then there is quiet', async (id) => {
+    await comeAs(7)
+    await StartCourseDownload(id)
+    await until(() => isDownloaded(id))
+    expect(await CheckIfAllCourseIsDownloaded(id)).toBe(true)
+    const calls = asked()
+    expect(new Set(calls).size).toBe(calls.length)
+    expect(systemInfo().Down_Moodle_Course).toBe(0)
+
+    const all = phone.server.controls.calls().length
+    await pass(100)
+    expect(phone.server.controls.calls()).toHaveLength(all)
+  })
+
+  it('is complete without the tests that the server keeps back, which come once they are open', async () => {
+    await comeAs(7)
+    await StartCourseDownload(508)
+    await until(() => isDownloaded(508))
+    const questions = () => store.all(Moodle_Question_Test).length
+    expect(questions()).toBe(0)
+
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) {
+      await server.SyncProgress({
+        Moodle_Course_Id: 508,
+        Moodle_Activity_Id: Moodle_ScormId,
+        Status: 1,
+        IsQuiz: false,
+      })
+    }
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 508 })
+    await until(questions)
+  })
+})
+
+describe('a download goes on', () => {
+  it('past a package that fails, which is tried again after ever longer rests and when the network returns', async () => {
+    await comeAs(7)
+    const times: number[] = []
+    const start = Date.now()
+    atPackage(50101, () => {
+      times.push(Math.round((Date.now() - start) / 1000))
+      throw new Error('The package is broken')
+    })
+    await StartCourseDownload(501)
+    await pass(220)
+    expect([...new Set(times)]).toEqual([0, 30, 90, 210])
+    expect(packagesAsked()).toEqual([50102, 50103, 50104])
+    expect(chapter(50101)?.IsDownloaded).toBe(false)
+    expect(course(501)).toMatchObject({ IsDownloading: true, IsDownloaded: false })
+
+    vi.restoreAllMocks()
+    setOnline(true)
+    await until(() => isDownloaded(501))
+  })
+
+  it('where it was after the connection was lost', async () => {
+    await comeAs(7)
+    const spy = atPackage(50102, () => {
+      setOnline(false)
+      throw new Error('The server could not be reached')
+    })
+    await StartCourseDownload(501)
+    await until(() => spy.mock.calls.length === 2)
+    await pass(100)
+    expect(packagesAsked()).toEqual([50101])
+
+    spy.mockRestore()
+    setOnline(true)
+    await until(() => isDownloaded(501))
+    expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
+  })
+
+  it('in slices, which keep what else waits and ask for nothing twice', async () => {
+    await comeAs(7)
+    const ask = server.Sync_TAVR_Question_Practice_ALL
+    vi.spyOn(server, 'Sync_TAVR_Question_Practice_ALL').mockImplementation(async (inputs) => {
+      vi.setSystemTime(Date.now() + 3000)
+      if (inputs.MoodleQuizId === 50101) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
+      return ask(inputs)
+    })
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
+    expect(new Set(asked()).size).toBe(asked().length)
+  })
+
+  it('with the next course, one after the other', async () => {
+    await comeAs(7)
+    await StartCourseDownload(503)
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501) && isDownloaded(503))
+    const courses = packagesAsked().map((id) => Math.trunc(Number(id) / 100))
+    expect(courses.join()).toMatch(/^(503,?)+(501,?)+$/)
+  })
+
+  it('with another course after a cancel, which decides on the package that was on its way', async () => {
+    await comeAs(7)
+    const spy = atPackage(50102, () => CancelCourseDownload(501))
+    await StartCourseDownload(501)
+    await until(() => spy.mock.calls.length === 2 && !scheduler.units().length)
+    expect(chapter(50101)).toMatchObject({ IsDownloaded: true })
+    expect(chapter(50102)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+    expect(packagesAsked()).toEqual([50101, 50102])
+
+    await StartCourseDownload(505)
+    await until(() => isDownloaded(505))
+    expect(isDownloaded(501)).toBe(false)
+  })
+
+  it('for a trainee whose marker names a course that is not downloading', async () => {
+    await comeAs(7)
+    changeSystemInfo({ Down_Moodle_Course: 999 })
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+  })
+})
+
+describe('trainees who share a phone', () => {
+  it('share packages, each have their own tests, and find their download again', async () => {
+    await comeAs(7)
+    const spy = atPackage(50201, () => DoLogout())
+    await StartCourseDownload(502)
+    await until(() => session.userId() === 0)
+    spy.mockRestore()
+    await comeAs(8)
+    await pass(5)
+    expect(scheduler.units()).toEqual([])
+
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    const packages = packagesAsked().length
+    await comeAs(7)
+    expect(course(502)).toMatchObject({ IsDownloading: true })
+    setOnline(true)
+    await until(() => isDownloaded(502))
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501) && !scheduler.units().length)
+    expect(
+      packagesAsked()
+        .slice(packages)
+        .every((id) => Math.trunc(Number(id) / 100) === 502),
+    ).toBe(true)
+    expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
+  })
+})
