@@ -1,0 +1,93 @@
+import { strToU8, type Zippable, zipSync } from 'fflate'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { server } from '@/coreservices/server'
+import { Sync_All_Scorm, SyncScorm } from '@/download/packages'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import { readFile } from '@/platform/files/files'
+import { pathOf } from '@/platform/files/paths'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter } from '@/records/tables'
+import { files, usePhone } from './support/phone'
+
+usePhone()
+
+const PAGE = '<h1>Chocks first</h1>'
+const OLD = { 'story_html5.html': strToU8(PAGE), 'html5/lib/scripts/app.min.js': strToU8('old player') }
+
+const reply = (change: object = {}, content: Zippable = OLD) => ({
+  Binary: zipSync(content),
+  DirectoryName: 'ramp-1',
+  FileName: 'package.zip',
+  Launch: 'story_html5.html',
+  createminJs: strToU8('new player'),
+  ...change,
+})
+
+const serve = (answer: ReturnType<typeof reply>) => vi.spyOn(server, 'GetScormContent').mockResolvedValue(answer)
+const chapter = (id: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${id}`)
+const content = async (id: number, name: string) => {
+  const bytes = await readFile(pathOf(`${chapter(id)?.Directory}Content/${name}`))
+  return bytes && new TextDecoder().decode(bytes)
+}
+
+beforeEach(() => {
+  TARVO_LocalChapter_createorUpdateALL([
+    { Moodle_ScormId: 1, Name: 'One' },
+    { Moodle_ScormId: 2, Name: 'Two' },
+  ])
+})
+
+const fetchOne = (id: number) => Sync_All_Scorm([id], () => true)
+
+describe('a learning package', () => {
+  it.each([
+    ['story_html5.html', 'html5/lib/scripts/app.min.js'],
+    ['scormcontent/index.html', 'scormcontent/lib/main.bundle.js'],
+  ])('is unpacked at an address that lasts, with the player of its kind replaced: %s', async (Launch, player) => {
+    serve(reply({ Launch }, { [Launch]: strToU8(PAGE), [player]: strToU8('old player') }))
+    expect(await fetchOne(1)).toMatchObject({ hasNews: true })
+    expect(chapter(1)).toMatchObject({ Launch, IsDownloaded: true, IsDownloading: false, IsViewed: false })
+    expect(chapter(1)?.Directory).toBe('/TARVO/files/internal/TARVO/SCORM/ramp-1/')
+    expect(new TextDecoder().decode(chapter(1)?.HTMLBInary)).toBe(PAGE)
+    expect(await content(1, Launch)).toBe(PAGE)
+    expect(await content(1, player)).toBe('new player')
+    expect(files.paths().filter((path) => path.endsWith('.zip'))).toEqual([])
+  })
+
+  it('takes the place of the old one whole', async () => {
+    serve(reply({}, { ...OLD, 'gone.txt': strToU8('gone') }))
+    await fetchOne(1)
+    serve(reply({}, { ...OLD, 'story_html5.html': strToU8('second edition') }))
+    expect(await SyncScorm(1)).toBe(true)
+    expect(await content(1, 'story_html5.html')).toBe('second edition')
+    expect(await content(1, 'gone.txt')).toBeUndefined()
+  })
+
+  it.each([
+    ['a folder above', { DirectoryName: '..' }],
+    ['a folder elsewhere', { DirectoryName: '../ramp-2' }],
+    ['no folder', { DirectoryName: '' }],
+    ['another folder in a folder', { DirectoryName: 'ramp-2/Content' }],
+    ['a file in another folder', { FileName: '../ramp-2/Content/story_html5.html' }],
+    ['a launch page in another folder', { Launch: '../../ramp-2/Content/story_html5.html' }],
+    ['an entry outside its folder', { Binary: zipSync({ ...OLD, '../../ramp-2/Content/x.js': strToU8('x') }) }],
+    ['a damaged archive', { Binary: zipSync(OLD).subarray(0, 100) }],
+    ['no launch page', { Binary: zipSync({ 'readme.txt': strToU8('x') }) }],
+  ])('with %s changes nothing else, and can be tried again', async (_, fault) => {
+    serve(reply({ DirectoryName: 'ramp-2' }))
+    await fetchOne(2)
+    const others = files.paths()
+
+    serve(reply(fault))
+    await fetchOne(1)
+    expect(chapter(1)).toMatchObject({ IsDownloaded: false, IsDownloading: false })
+    expect(files.paths().filter((path) => !path.includes('/ramp-1/'))).toEqual(others)
+    expect(await content(2, 'story_html5.html')).toBe(PAGE)
+    expect(await content(2, 'html5/lib/scripts/app.min.js')).toBe('new player')
+
+    serve(reply())
+    await fetchOne(1)
+    expect(chapter(1)).toMatchObject({ IsDownloaded: true })
+  })
+})

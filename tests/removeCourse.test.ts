@@ -1,0 +1,89 @@
+import { beforeEach, expect, it } from 'vitest'
+import { RemoveCourse } from '@/coreservices/removeCourse'
+import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
+import {
+  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAttempt_createorUpdate,
+  TARVO_LocalUserTopscore_createorUpdate,
+} from '@/localdb/attempts'
+import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
+import { createFile } from '@/platform/files/files'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import {
+  Moodle_Question_Test,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+  TARVO_TopScores,
+  UserAnswer,
+  UserAttempt,
+} from '@/records/tables'
+import { files, usePhone } from './support/phone'
+
+usePhone()
+
+const MINE = { Userid: 7, Moodle_CourseId: 501, ActivityId: 51 }
+const folder = (name: string) => `/TARVO/files/internal/TARVO/SCORM/${name}/`
+
+beforeEach(async () => {
+  session.become({ id: 7, roles: [] })
+  TARVO_LocalUserCourse_createorUpdateALL([
+    { Moodle_Course_Id: 501, CourseName: 'Ramp', IsDownloading: true },
+    { Moodle_Course_Id: 502, CourseName: 'Cargo', IsDownloading: true },
+  ])
+  changeSystemInfo({ Down_Moodle_Course: 501 })
+  TARVO_LocalChapter_createorUpdateALL([
+    { Moodle_Course_Id: 501, Moodle_ScormId: 1, Directory: folder('own') },
+    { Moodle_Course_Id: 501, Moodle_ScormId: 2, Directory: folder('shared') },
+    { Moodle_Course_Id: 501, Moodle_ScormId: 3, Directory: '' },
+    { Moodle_Course_Id: 502, Moodle_ScormId: 4, Directory: folder('shared') },
+  ])
+  for (const name of ['own', 'shared']) (await createFile(`internal/TARVO/SCORM/${name}/Content/index.html`)).close()
+  for (const Userid of [7, 8]) {
+    TARVO_LocalChapter_Test_createorUpdateALL([{ Userid, Moodle_Course_Id: 501, Moodle_QuizId: 51 }])
+    TARVO_TestQuestions_createorUpdateALL([{ Userid, Moodle_QuizId: 51, Moodle_QuestionId: 511 }])
+    TARVO_LocalUserTopscore_createorUpdate({ UserId: Userid, Moodle_QuizId: 51, Top1Score: 9 })
+  }
+})
+
+const attempt = (change: Partial<UserAttempt>) => {
+  const UserAttemptId = TARVO_LocalAttempt_createorUpdate({ ...MINE, ...change })
+  TARVO_LocalAnswer_createorUpdate({ ...MINE, ...change, UserAttemptId })
+  return UserAttemptId
+}
+
+it('takes the course and its packages off the phone, and goes on with the next download', async () => {
+  await RemoveCourse(501)
+  expect(files.paths().filter((path) => path.includes('own'))).toEqual([])
+  expect(files.paths().filter((path) => path.includes('shared'))).toHaveLength(1)
+  expect(store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = 501`)).toMatchObject({
+    CourseName: 'Ramp',
+    IsDownloading: false,
+    IsDownloaded: false,
+  })
+  expect(systemInfo().Down_Moodle_Course).toBe(502)
+})
+
+it('keeps what the server has not accepted, and what others did', async () => {
+  const accepted = attempt({ IsSynced: true })
+  const unsent = attempt({ IsSynced: false })
+  const others = attempt({ Userid: 8, IsSynced: true })
+  await RemoveCourse(501)
+  expect(accepted).not.toBe(unsent)
+  const left = store.numbers(sql`select Id from ${UserAttempt} order by Id`)
+  expect(left).toEqual([unsent, others])
+  expect(store.numbers(sql`select UserAttemptId from ${UserAnswer} order by Id`)).toEqual(left)
+  for (const table of [Moodle_QuizChapter_Test, Moodle_Question_Test]) {
+    expect(store.numbers(sql`select Userid from ${table}`)).toEqual([8])
+  }
+  expect(store.numbers(sql`select UserId from ${TARVO_TopScores} order by UserId`)).toEqual([7, 8])
+})
+
+it('drops best scores that come back with the next refresh', async () => {
+  attempt({ IsSynced: true })
+  await RemoveCourse(501)
+  expect(store.numbers(sql`select UserId from ${TARVO_TopScores}`)).toEqual([8])
+})
