@@ -1,15 +1,26 @@
 import type { Page } from '@playwright/test'
-import type { openLab } from '../lab/lab'
+import type { openEngine, openLab } from '../lab/lab'
 
 declare global {
   var lab: ReturnType<typeof openLab>
+  var engine: Awaited<ReturnType<typeof openEngine>>['engine']
 }
 
+const LAB = '/TARVO/lab/lab.js'
+
 /** The lab runs on a page of the client's address that leaves the database alone. */
+const openEmptyPage = (page: Page, url: string) => page.goto(`${url}/TARVO/favicon.svg`)
+
 export async function enterLab(page: Page, url: string) {
-  await page.goto(`${url}/TARVO/favicon.svg`)
-  await page.evaluate(async () => {
-    const { openLab } = await import(`${'/TARVO/lab/lab.js'}`)
-    globalThis.lab = openLab()
-  })
+  await openEmptyPage(page, url)
+  await page.evaluate(async (address) => {
+    globalThis.lab = (await import(address)).openLab()
+  }, LAB)
+}
+
+export async function enterEngine(page: Page, url: string) {
+  await openEmptyPage(page, url)
+  await page.evaluate(async (address) => {
+    globalThis.engine = (await (await import(address)).openEngine()).engine
+  }, LAB)
 }

@@ -3,14 +3,10 @@ import { server } from '@/coreservices/server'
 import { useServerAt } from '@/platform/serverAddress'
 import { store } from '@/platform/store'
 import type { TrainingServer } from '../../server/app'
+import { CREDENTIALS } from './credentials'
 import { openDatabase } from './database'
 import { PhoneStorage } from './phoneStorage'
 import { phoneFetch, startTrainingServer } from './trainingServer'
-
-export const CREDENTIALS = {
-  7: { Username: 'elena.vidal', Password: 'Runway-27L', Token: '12345' },
-  8: { Username: 'jomar.reyes', Password: 'Taxiway-Bravo', Token: '680024' },
-}
 
 export const logIn = (trainee: keyof typeof CREDENTIALS) => server.DoLogin(CREDENTIALS[trainee])
 

@@ -1,0 +1,72 @@
+import { execFileSync } from 'node:child_process'
+import { chromium, type Page } from '@playwright/test'
+import { sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+import { CREDENTIALS } from '../support/credentials'
+import { enterEngine } from './lab'
+import { courseNames, expect, test } from './phone'
+
+const start = (page: Page, course: number) => page.evaluate((id) => engine.StartCourseDownload(id), course)
+
+async function logInAndStart(page: Page, url: string, course: number) {
+  await enterEngine(page, url)
+  await page.evaluate(async (credentials) => {
+    await engine.DoLogin(credentials)
+    await engine.Sync_TARVO_LocalUserCourse()
+  }, CREDENTIALS[7])
+  await start(page, course)
+}
+
+const DOWNLOADED = sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded order by 1`
+
+const downloaded = (page: Page) => page.evaluate(async (query) => (await engine.rows(query)).flat(), DOWNLOADED)
+
+test('a course goes on after the browser was killed in the middle of a package', async ({ server }, info) => {
+  const folder = info.outputPath('phone')
+  const open = async () => {
+    const phone = await chromium.launchPersistentContext(folder, info.project.use.launchOptions)
+    return { phone, page: phone.pages()[0] ?? (await phone.newPage()) }
+  }
+  const packages = () => server.controls.calls('GetScormContent').map(({ inputs }) => inputs.Moodle_ScormId)
+
+  const killed = await open()
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await logInAndStart(killed.page, server.url, 501)
+  await expect.poll(packages).toEqual([50101, 50102])
+  const cookies = await killed.phone.cookies()
+  execFileSync('pkill', ['-KILL', '-f', folder])
+  await killed.phone.close().catch(() => {})
+
+  const next = await open()
+  // The browser writes them down every half a minute only.
+  await next.phone.addCookies(cookies)
+  await next.page.goto(`${server.url}/TARVO/`)
+  await expect(courseNames(next.page).first()).toBeVisible()
+  await expect.poll(() => server.controls.calls('Sync_FeedBack_Question').length).toBe(1)
+  expect(packages()).toEqual([50101, 50102, 50102, 50103, 50104])
+  await enterEngine(next.page, server.url)
+  await expect.poll(() => downloaded(next.page)).toEqual([501])
+  await next.phone.close()
+})
+
+test('a course goes on when the network is back, and the next one follows', async ({ page, context, server }) => {
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 1000 })
+  await logInAndStart(page, server.url, 503)
+  await start(page, 501)
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(2)
+  await context.setOffline(true)
+  expect(await downloaded(page)).toEqual([])
+  await context.setOffline(false)
+  await expect.poll(() => downloaded(page)).toEqual([501, 503])
+})
+
+test('a cancelled download makes way for another course', async ({ page, server }) => {
+  server.controls.trouble('GetScormContent', { slowMs: 500 })
+  await logInAndStart(page, server.url, 501)
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(1)
+  await page.evaluate(() => engine.CancelCourseDownload(501))
+  await start(page, 505)
+  await expect.poll(() => downloaded(page)).toEqual([505])
+})
