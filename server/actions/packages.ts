@@ -1,9 +1,23 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../http'
-import { packageOf } from '../packages/package'
+import { BENCHMARK_PACKAGE, benchmarkPackage } from '../packages/benchmark'
+import type { ChapterPackage } from '../packages/chapterPackage'
+import type { Visit } from '../visit'
 import type { Handlers } from './handler'
 
 const SAMPLE_LIMIT_KB = 256
+
+/** The package of a chapter that the trainee may learn. */
+function packageFor(scormId: number, { trainee, catalogue }: Visit): ChapterPackage {
+  if (scormId === BENCHMARK_PACKAGE) return benchmarkPackage()
+  const { course, packages } = catalogue.courseOfChapter(scormId) ?? {}
+  const found = packages?.get(scormId)
+  if (!course || !found) throw new Refusal(404, 'There is no such chapter')
+  if (!trainee.courses.has(course.Moodle_Course_Id)) {
+    throw new Refusal(403, 'You are not enrolled in the course of this chapter')
+  }
+  return found
+}
 
 export const packages = {
   /** What a connection of the needed speed takes in one second. It does not compress, so its time is true. */
@@ -11,12 +25,14 @@ export const packages = {
     Binary: randomBytes(1024 * Math.min(Math.max(MinimumSpeed, 1), SAMPLE_LIMIT_KB)),
   }),
 
-  GetScormContent({ Moodle_ScormId }, { trainee, catalogue }) {
-    const course = catalogue.courseOfChapter(Moodle_ScormId)
-    if (!course) throw new Refusal(404, 'There is no such chapter')
-    if (!trainee.courses.has(course.course.Moodle_Course_Id)) {
-      throw new Refusal(403, 'You are not enrolled in the course of this chapter')
+  GetScormContent({ Moodle_ScormId }, visit) {
+    const { archive, launch, player } = packageFor(Moodle_ScormId, visit)
+    return {
+      Binary: archive(),
+      DirectoryName: `${Math.floor(Moodle_ScormId / 100)}-${Moodle_ScormId}`,
+      FileName: 'package.zip',
+      Launch: launch,
+      createminJs: player,
     }
-    return packageOf(course, Moodle_ScormId)
   },
 } satisfies Partial<Handlers>

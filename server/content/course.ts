@@ -30,8 +30,28 @@ export interface Activity {
 
 export interface Chapter extends Activity {
   intro: string
-  /** Bytes of its package. */
-  size: number
+  /** Pages to read, unless it says otherwise. */
+  kind?: 'pages' | 'slides'
+  sections: Section[]
+  sound?: Sound
+}
+
+export interface Section {
+  title: string
+  /** Paragraphs. */
+  text: string[]
+  points?: string[]
+  /** Name of a drawing in server/packages/pictures. */
+  picture?: string
+}
+
+/** A machine to listen to. Most of a chapter's size is its sound. */
+export interface Sound {
+  caption: string
+  seconds: number
+  /** The pitch. */
+  hertz: number
+  beeps?: boolean
 }
 
 export interface Quiz extends Activity {
@@ -41,10 +61,11 @@ export interface Quiz extends Activity {
   questions: Question[]
 }
 
+/** Without a right choice it is a page that only tells something. */
 export interface Question {
   ask: string
-  right: string
-  wrong: string[]
+  right?: string
+  wrong?: string[]
   /** Shown once a practice question is answered. */
   because?: string
 }
@@ -69,3 +90,9 @@ export type Condition =
   | { type: 'date'; d: '<' | '>='; t: number }
   | { type: 'grade'; activity: string; min?: number; max?: number }
   | { type: 'profile'; sf?: string; cf?: string; op: string; v?: string }
+
+/** Opens when all of these are complete. */
+export const after = (...activities: string[]): Rule => ({
+  op: '&',
+  c: activities.map((activity) => ({ type: 'completion', activity, state: 'complete' })),
+})

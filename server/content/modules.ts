@@ -1,5 +1,5 @@
 import { ActivityType } from '@/records/enumerations'
-import type { Activity, Condition, Course, Rule } from './course'
+import { type Activity, after, type Condition, type Course, type Rule } from './course'
 
 /** An activity's place on the learning server. */
 export interface Module {
@@ -35,10 +35,7 @@ export function modulesOf(course: Course): Modules {
   ])
 }
 
-const afterLearning = (course: Course): Rule => ({
-  op: '&',
-  c: (course.chapters ?? []).map(({ name }) => ({ type: 'completion', activity: name, state: 'complete' })),
-})
+const afterLearning = ({ chapters = [] }: Course) => after(...chapters.map(({ name }) => name))
 
 export function moduleOf(modules: Modules, name: string): Module {
   const module = modules.get(name)

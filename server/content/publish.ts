@@ -7,6 +7,7 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { packageOf } from '../packages/chapterPackage'
 import type { Course, Quiz } from './course'
 import { type Modules, moduleOf, modulesOf, ruleText } from './modules'
 import { itemsOf, questionsOf } from './questions'
@@ -22,14 +23,16 @@ export function publish(course: Course, picture: Uint8Array) {
   const { chapters = [], practices = [], tests = [], feedback = [] } = course
   const modules = modulesOf(course)
   const idOf = (name: string) => moduleOf(modules, name).id
+  const packages = new Map(chapters.map((chapter) => [idOf(chapter.name), packageOf(chapter, picture)]))
   const rows = {
-    chapters: chapters.map(({ name, intro, size }, index) =>
+    chapters: chapters.map(({ name, intro }, index) =>
       row(Moodle_Chapter, {
         ...common(course, modules, name),
         ChapterNumber: index + 1,
         Moodle_ScormId: idOf(name),
         Intro: intro,
-        FileSize: size,
+        Launch: packages.get(idOf(name))?.launch,
+        FileSize: packages.get(idOf(name))?.size,
         ISrequiredForCompletion: true,
       }),
     ),
@@ -53,6 +56,7 @@ export function publish(course: Course, picture: Uint8Array) {
   }
   return {
     ...rows,
+    packages,
     isDownloadRefused: course.isDownloadRefused ?? false,
     isLearningFirst: course.isLearningFirst ?? false,
     course: row(TARVO_LocalUserCourse, {

@@ -19,9 +19,10 @@ export interface PublishedQuestion {
 export const questionsOf = (quizId: number, quiz: Quiz): PublishedQuestion[] =>
   quiz.questions.map((question, index) => publishQuestion(quizId, question, index + 1))
 
-function publishQuestion(quizId: number, { ask, right, wrong, because }: Question, number: number): PublishedQuestion {
+function publishQuestion(quizId: number, question: Question, number: number): PublishedQuestion {
+  const { ask, right, wrong = [], because } = question
   const Moodle_QuestionId = quizId * 100 + number
-  const texts = wrong.toSpliced(number % (wrong.length + 1), 0, right)
+  const texts = right ? wrong.toSpliced(number % (wrong.length + 1), 0, right) : []
   return {
     question: row(Moodle_Question_Practice, {
       Name: ask,
@@ -29,7 +30,7 @@ function publishQuestion(quizId: number, { ask, right, wrong, because }: Questio
       Moodle_QuestionId,
       Order: number,
       Question_HTML: page(`<p>${ask}</p>`),
-      QuestionType: 'multichoice',
+      QuestionType: right ? 'multichoice' : 'description',
     }),
     choices: texts.map((Answer, index) =>
       row(Moodle_Answer_Practice, {

@@ -17,11 +17,30 @@ test('every activity and question has an id of its own', () => {
 })
 
 test('every question has one right choice, and no two that read alike', () => {
-  for (const { question, choices } of published.flatMap(({ questions }) => [...questions.values()].flat())) {
+  const questions = published.flatMap(({ questions }) => [...questions.values()].flat())
+  for (const { question, choices } of questions.filter(({ question }) => question.QuestionType === 'multichoice')) {
     expect(
       choices.filter(({ Fraction }) => Fraction > 0),
       question.Name,
     ).toHaveLength(1)
     expect(new Set(choices.map(({ Answer }) => Answer)).size, question.Name).toBe(choices.length)
   }
+})
+
+test('rules ask for activities of their own course, by the ids that phones know', () => {
+  const kinds = new Set<string>()
+  for (const { chapters, practices, tests, forms, rules } of published) {
+    const activities = [chapters, practices, tests, forms].flatMap((rows) =>
+      rows.map(({ MoodleCMID, MoodleGradeItemID }) => ({ MoodleCMID, MoodleGradeItemID })),
+    )
+    for (const { Availability } of rules.filter((rule) => rule.Availability.length)) {
+      JSON.parse(new TextDecoder().decode(Availability), (_, part) => {
+        if (part.type) kinds.add(part.type)
+        if (part.type === 'completion') expect(activities.map((row) => row.MoodleCMID)).toContain(String(part.cm))
+        if (part.type === 'grade') expect(activities.map((row) => row.MoodleGradeItemID)).toContain(part.id)
+        return part
+      })
+    }
+  }
+  expect([...kinds].sort()).toEqual(['completion', 'date', 'grade', 'profile'])
 })

@@ -202,6 +202,32 @@ test('each trainee gets their own courses and data, and nobody else’s', async 
   expect((await first.ask('UpdateInfoField', fields)).status).toBe(403)
 })
 
+test('a trainee gets the learning packages of their own courses', async () => {
+  const phone = await phoneOf(elena)
+  const content = await phone.get('GetScormContent', { Moodle_ScormId: 50101 })
+  expect(content).toMatchObject({ DirectoryName: '501-50101', Launch: 'scormcontent/index.html' })
+  const { Moodle_ChapterList } = await phone.get('Sync_TAVR_Chapter_ALL', { MoodleCourseId: 501 })
+  expect(content.Binary.length).toBe(Moodle_ChapterList[0]?.FileSize)
+
+  const status = async (Moodle_ScormId: number) => (await phone.ask('GetScormContent', { Moodle_ScormId })).status
+  expect(await status(50601)).toBe(403)
+  expect(await status(99)).toBe(404)
+  server.controls.enrol(7, 506)
+  expect(await status(50601)).toBe(200)
+  await phone.get('DoLogout', {})
+  expect(await status(50101)).toBe(401)
+  expect(await status(999001)).toBe(401)
+})
+
+test.each([
+  [64, 64],
+  [-1, 1],
+  [1e9, 256],
+])('the sample for %s kB a second has %s kB', async (MinimumSpeed, size) => {
+  const phone = await phoneOf(elena)
+  expect((await phone.get('GetSampleImage', { MinimumSpeed })).Binary).toHaveLength(size * 1024)
+})
+
 describe('the controls', () => {
   test('disturb the next calls of one action only', async () => {
     const phone = await phoneOf(elena)
