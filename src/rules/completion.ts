@@ -1,0 +1,55 @@
+import { isMine } from '@/coreservices/mine'
+import { store } from '@/platform/store'
+import { enumeration, long, record } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  UserAnswer,
+} from '@/records/tables'
+import { bestAttempt, EvaluateQuiz } from './quizzes'
+
+/** The ids of the chapters that the trainee has learned. */
+export const learnedChapters = (): Sql => sql`
+  select ActivityItemId from ${UserAnswer}
+  where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and IsCorrectAnswer`
+
+const Activity = record({ kind: enumeration, id: long })
+
+/** Course modules are numbered across all kinds of activity. */
+function activityOf(module: number) {
+  const isModule = sql`MoodleCMID = ${String(module)}`
+  return store.first(
+    Activity,
+    sql`select ${ActivityType.scorm}, Moodle_ScormId from ${Moodle_Chapter} where ${isModule}
+      union all select ${ActivityType.quiz}, Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isModule}
+      union all select ${ActivityType.quiz}, Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isModule} and ${isMine()}
+      union all select ${ActivityType.feedback}, Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where ${isModule}`,
+  )
+}
+
+/** Whether the trainee has brought a course module to this state; one that is not on the phone is in none. */
+export function EvaluateState(module: number, state: number): boolean {
+  const activity = activityOf(module)
+  if (!activity) return false
+  return (activity.kind === ActivityType.scorm ? chapterStates(activity.id) : attemptStates(activity)).includes(state)
+}
+
+const INCOMPLETE = 0
+const COMPLETE = 1
+const PASSED = 2
+const FAILED = 3
+
+/** A learned chapter has no mark, so whichever is asked for is right. */
+const chapterStates = (scormId: number) =>
+  store.numbers(learnedChapters()).includes(scormId) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
+
+function attemptStates({ kind, id }: { kind: number; id: number }): number[] {
+  const best = bestAttempt(kind, id)
+  if (!best) return [INCOMPLETE]
+  if (kind !== ActivityType.quiz) return [COMPLETE]
+  return [COMPLETE, EvaluateQuiz(id, best.Score) ? PASSED : FAILED]
+}
