@@ -1,6 +1,7 @@
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isMine } from '@/coreservices/mine'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { SyncPracticeTopScores, SyncTestTopScores } from '@/coreservices/topScores'
 import { log } from '@/platform/log'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -40,7 +41,7 @@ interface Task {
 
 /**
  * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
- * for runs in any case. Progress, learning status and best scores are not exchanged yet.
+ * for runs in any case. Progress and learning status are not exchanged yet.
  */
 const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.chapter]: async ({ unit, isCurrent }) => ({
@@ -56,6 +57,11 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
     Sync_All_FeedbackQuestions(missingForms(courseId), isWanted),
   async [SyncUnit.fAQ]() {
     await Sync_TARVO_FAQ()
+    return NOTHING
+  },
+  async [SyncUnit.topScores]({ unit }) {
+    if (!unit.IsSingleActivity) await SyncPracticeTopScores()
+    await SyncTestTopScores()
     return NOTHING
   },
 }

@@ -1,0 +1,38 @@
+import { TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
+import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { isMine } from './mine'
+import { DeleteLocalTopScores } from './purges'
+import { server } from './server'
+
+export const SyncPracticeTopScores = () =>
+  refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)
+
+export const SyncTestTopScores = () =>
+  refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isMine()}`)
+
+/** Replaces the trainee's best scores in these quizzes by the server's; false when it gives out none. */
+async function refresh(quizzes: Sql): Promise<boolean> {
+  const Moodle_QuizIdList = store.numbers(quizzes)
+  const newerBefore = newerThanServer()
+  const { TARVO_TopScoresList, IsSucessfull } = await server.SyncTopScore_All({ Moodle_QuizIdList })
+  if (!IsSucessfull) return false
+  store.atomically(() => {
+    // What the server accepted while it was asked may be missing in its answer, too.
+    const newer = new Set([...newerBefore, ...newerThanServer()])
+    DeleteLocalTopScores(Moodle_QuizIdList.filter((id) => !newer.has(id)))
+    TARVO_LocalUserTopscore_createorUpdateAll(
+      TARVO_TopScoresList.filter(({ Moodle_QuizId }) => !newer.has(Moodle_QuizId)),
+    )
+  })
+  return true
+}
+
+/** The quizzes whose best scores on the phone may come from an attempt that the server has not seen yet. */
+const newerThanServer = () =>
+  store.numbers(sql`
+    select Moodle_QuizId from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (
+      select ActivityId from ${UserAttempt}
+      where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and not IsSynced)`)
