@@ -1,5 +1,8 @@
+import { store } from '@/platform/store'
+import { boolean, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import {
   Moodle_Chapter,
   Moodle_FeedBack_Chapter,
@@ -19,3 +22,12 @@ export const activitiesOf = (courseId: number): Sql => sql`
      from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
    union all select ${ActivityType.feedback}, 'Feedback', Moodle_FeedBack_Id, Name, ChapterSize, IsDownloading, IsDownloaded
      from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId})`
+
+const CoursePart = record({ Count: long, Size: long, IsDownloaded: boolean })
+type CoursePart = RowOf<typeof CoursePart>
+
+/** The course's parts of one kind together. */
+export function partOf(courseId: number, Title: string): CoursePart {
+  const parts = sql`select count(*), sum(Size), min(IsDownloaded) from ${activitiesOf(courseId)} where Title = ${Title}`
+  return store.first(CoursePart, parts) ?? CoursePart.initial
+}

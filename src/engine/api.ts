@@ -1,10 +1,12 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
 import { UpdateAvailability } from '@/coreservices/availability'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
-import { systemInfo, TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
+import { RemoveCourse } from '@/coreservices/removeCourse'
+import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { CancelCourseDownload, FixUnfinishedCourses, ResumeDownloads, StartCourseDownload } from '@/download/allocator'
+import { ReadCourse, RefreshCourse } from '@/download/coursePage'
 import { GetDownloadSpeed } from '@/download/gate'
 import { CheckIfFaqLoaded } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
@@ -12,6 +14,7 @@ import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /** Everything that the page can ask of the engine. */
 export const api = {
@@ -22,6 +25,7 @@ export const api = {
   DoLogout,
   Sync_TARVO_UserExtension,
   TARVO_SystemInfo_ServerPath,
+  TARVO_SystemInfo_WarnUponDownload,
   UpdateAvailability,
   CheckIfFaqLoaded,
   CheckIfNewCourseEnrollment,
@@ -33,7 +37,12 @@ export const api = {
   FixUnfinishedCourses,
   StartCourseDownload,
   CancelCourseDownload,
+  RemoveCourse,
   CheckifComplete,
+  CheckIfLearnIsEnabled,
+  CheckIfTestDone,
+  RefreshCourse,
+  ReadCourse,
   GetDownloadSpeed,
   getdownloadStatus,
 }

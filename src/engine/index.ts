@@ -10,3 +10,5 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
     (...args: unknown[]) =>
       ask(name, args),
 })
+
+export type { CourseEntry, CoursePage } from '@/download/coursePage'

@@ -6,3 +6,5 @@ export function FormatNumber(LongInteger: number, NoOfdecimal: number): string {
   if (tier === 0) return String(LongInteger)
   return (LongInteger / 1000 ** tier).toFixed(NoOfdecimal).replace(/\.0$/, '') + SUFFIXES[tier]
 }
+
+export const sizeText = (bytes: number) => `${FormatNumber(bytes, 2)}b`

@@ -1,4 +1,4 @@
-import type { Columns } from '@/records/columns'
+import { boolean, type Columns, long, text } from '@/records/columns'
 
 /** Who may open a screen: anyone, or a user who holds one of the two trainee roles. */
 export type Access = 'anyone' | 'trainee'
@@ -15,9 +15,20 @@ const screen = <P extends Columns = Record<never, never>>(flow: string, access: 
   parameters,
 })
 
+/** What the screens of one course hand on to each other. */
+const course = {
+  CourseTitle: text(),
+  Moodle_CourseId: long,
+  IsTestEnabled: boolean,
+  IsFeedbackEnabled: boolean,
+  IsCourseDownloading: boolean,
+}
+
 /** The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder. */
 export const screens = {
   Login: screen('Common', 'anyone'),
   InvalidPermissions: screen('Common', 'anyone'),
   Courses2: screen('MainFlow', 'trainee'),
+  Courses: screen('MainFlow', 'trainee'),
+  CourseDetail: screen('MainFlow', 'trainee', course),
 } satisfies Record<string, Screen>

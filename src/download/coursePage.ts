@@ -1,0 +1,117 @@
+import { partOf } from '@/coreservices/activities'
+import { UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
+import { CourseDownloaded } from '@/coreservices/downloadState'
+import { isMine } from '@/coreservices/mine'
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
+import {
+  Moodle_FeedBack_Chapter,
+  Moodle_Question_Test,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+  TARVO_TopScores,
+} from '@/records/tables'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
+import { sequential_1_download_ChapterTitles } from './lists'
+import { CheckIfAllCourseIsDownloaded, CheckIfAllPracticeIsLoaded, CheckIfAllTestLoaded } from './presence'
+import { TriggerOfflineDataSync } from './syncUnits'
+
+/** All that a course has of one kind, as one way into it. */
+export interface CourseEntry {
+  readonly Title: 'Learn' | 'Practice' | 'Test' | 'Feedback'
+  readonly Count: number
+  readonly Size: number
+  readonly IsDownloaded: boolean
+  readonly IsEnabled: boolean
+}
+
+export interface CoursePage {
+  readonly IsSingleActivity: boolean
+  readonly IsDownloading: boolean
+  readonly CourseIsDownloaded: boolean
+  /** One of the trainee's tests is not passed. */
+  readonly IsTestFailed: boolean
+  readonly entries: readonly CourseEntry[]
+}
+
+const stored = (courseId: number) =>
+  store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${courseId}`) ?? TARVO_LocalUserCourse.initial
+
+const isSingleActivity = (courseId: number) => stored(courseId).Type === 'singleactivity'
+
+/** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
+export async function RefreshCourse(MoodleCourseId: number) {
+  if (!isOnline()) return
+  const IsSingleActivity = isSingleActivity(MoodleCourseId)
+  await sequential_1_download_ChapterTitles({ MoodleCourseId, IsSingleActivity }, true)
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
+  }
+}
+
+/** What the page of a course shows, from all that is on the phone. */
+export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
+  const CourseIsDownloaded = await CheckIfAllCourseIsDownloaded(MoodleCourseId)
+  if (CourseIsDownloaded) {
+    CourseDownloaded(MoodleCourseId)
+    UpdateNextCourseDownloading()
+  }
+  const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
+    Title,
+    ...partOf(MoodleCourseId, Title),
+    IsEnabled,
+  })
+  return {
+    IsSingleActivity: isSingleActivity(MoodleCourseId),
+    IsDownloading: stored(MoodleCourseId).IsDownloading,
+    CourseIsDownloaded,
+    IsTestFailed: isTestFailed(MoodleCourseId),
+    entries: [
+      entry('Learn', true),
+      entry('Practice', isPracticeEnabled(MoodleCourseId)),
+      entry('Test', isTestEnabled(MoodleCourseId)),
+      entry('Feedback', isFeedbackEnabled(MoodleCourseId)),
+    ],
+  }
+}
+
+/** Whether the rules let the trainee into one of these activities. */
+const isAnyOpen = (courseId: number, kind: number, ids: Sql) =>
+  store.numbers(ids).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
+
+const isPracticeEnabled = (id: number) =>
+  isAnyOpen(
+    id,
+    ActivityType.quiz,
+    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${id}`,
+  )
+
+const isFeedbackEnabled = (id: number) =>
+  isAnyOpen(
+    id,
+    ActivityType.feedback,
+    sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
+  )
+
+const isTestEnabled = (id: number) =>
+  isSingleActivity(id) ||
+  CheckIfLearnIsEnabled(id) ||
+  isAnyOpen(
+    id,
+    ActivityType.quiz,
+    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`,
+  )
+
+/** Pass marks are tenths of a quiz's questions. Without questions only a mark of 0 is reached. */
+const isTestFailed = (courseId: number) =>
+  store.exists(sql`
+    select 1 from ${Moodle_QuizChapter_Test} test where Moodle_Course_Id = ${courseId} and ${isMine()}
+      and PassingScore * max(1,
+        (select count(*) from ${Moodle_Question_Test} where Moodle_QuizId = test.Moodle_QuizId and ${isMine()})
+      ) > 10 * coalesce(
+        (select Top1Score from ${TARVO_TopScores} where Moodle_QuizId = test.Moodle_QuizId and ${isMine('UserId')}), 0)`)

@@ -1,0 +1,60 @@
+import { shallowRef } from 'vue'
+import { engine } from '@/engine'
+import { isOnline } from '@/platform/network'
+import type { TARVO_LocalUserCourse } from '@/records/tables'
+import { goTo } from '@/shell/navigation'
+
+/** Courses whose download the server allows and the trainee wants. The course page starts them. */
+export const cleared = new Set<number>()
+
+/** The way from a course's card to its page. A course that is not on the phone may be downloaded only by consent. */
+export function useCourseOpening() {
+  /** The course that is looked into after a tap; 0 is none. */
+  const opening = shallowRef(0)
+  const ShowCannotDownload = shallowRef(false)
+  /** The course whose size the trainee is asked about. */
+  const asked = shallowRef<TARVO_LocalUserCourse>()
+
+  async function open({ CourseName, Moodle_Course_Id, IsDownloading }: TARVO_LocalUserCourse) {
+    await goTo('CourseDetail', {
+      CourseTitle: CourseName,
+      Moodle_CourseId: Moodle_Course_Id,
+      IsTestEnabled: await engine.CheckIfLearnIsEnabled(Moodle_Course_Id),
+      IsFeedbackEnabled: await engine.CheckIfTestDone(Moodle_Course_Id),
+      IsCourseDownloading: IsDownloading,
+    })
+  }
+
+  async function knock(course: TARVO_LocalUserCourse) {
+    if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
+    const isChecked = course.Type !== 'singleactivity'
+    if (isChecked && !(await engine.GetDownloadSpeed(course.Moodle_Course_Id))) {
+      ShowCannotDownload.value = true
+      return
+    }
+    if (!(await engine.systemInfo()).DontWarnUponDownload) {
+      asked.value = course
+      return
+    }
+    cleared.add(course.Moodle_Course_Id)
+    await open(course)
+  }
+
+  async function MoveToCourseDetail(course: TARVO_LocalUserCourse) {
+    if (opening.value) return
+    opening.value = course.Moodle_Course_Id
+    await knock(course).finally(() => {
+      opening.value = 0
+    })
+  }
+
+  async function PopUpButtonClicked(Response: boolean) {
+    const course = asked.value
+    asked.value = undefined
+    if (!Response || !course) return
+    cleared.add(course.Moodle_Course_Id)
+    await open(course)
+  }
+
+  return { opening, ShowCannotDownload, asked, MoveToCourseDetail, PopUpButtonClicked }
+}
