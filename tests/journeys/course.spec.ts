@@ -1,0 +1,93 @@
+import type { Page } from '@playwright/test'
+import { expect, logIn, readyForOffline, test } from './phone'
+
+const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
+const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
+
+async function tap(page: Page, course: string) {
+  await page.getByRole('button', { name: course }).click()
+}
+
+/** From the list to the course page, with the download begun. */
+async function begin(page: Page, course: string) {
+  await tap(page, course)
+  await expect(page.getByRole('dialog')).toContainText(/You are about to download \d.*b of data/)
+  await page.getByRole('button', { name: 'Yes' }).click()
+}
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+})
+
+test('a tap leads over the download, which can be followed, to the open parts of a course', async ({
+  page,
+  context,
+  server,
+}) => {
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 3000 })
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByText('Downloading Learn: 3. Engines')).toBeVisible()
+  const bar = page.getByRole('progressbar')
+  expect(Number(await bar.getAttribute('aria-valuenow'))).toBeGreaterThan(0.3)
+  await expect(entry(page, 'Learn')).toBeEnabled()
+  await expect(entry(page, 'Practice')).toBeEnabled()
+  await expect(entry(page, 'Test')).toBeDisabled()
+  await expect(entry(page, 'Test')).toContainText('Not open yet')
+
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await back(page).click()
+  await tap(page, 'Ramp Safety')
+  await expect(entry(page, 'Learn')).toContainText('Mb')
+  await back(page).click()
+  await tap(page, 'Fire Extinguishers')
+  await expect(page.getByText('Network not available')).toBeVisible()
+  await context.setOffline(false)
+  await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+})
+
+test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {
+  server.controls.trouble('GetScormContent', { slowMs: 1500 })
+  await begin(page, 'Ramp Safety')
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await begin(page, 'Passenger Assistance')
+  await expect(entry(page, 'Learn')).toBeEnabled()
+  await expect(entry(page, 'Feedback')).toContainText('Nothing in this course')
+  await back(page).click()
+  await tap(page, 'Ramp Safety')
+  await expect(page.getByRole('dialog')).toBeVisible()
+})
+
+test('a course that the server refuses stays where it is', async ({ page, server }) => {
+  server.controls.trouble('CheckifAbletoDownload', { refuse: 'Not now' })
+  await tap(page, 'Ramp Safety')
+  await expect(page.getByRole('dialog')).toContainText('This course cannot be downloaded now.')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  expect(server.controls.calls('GetScormContent')).toEqual([])
+  await begin(page, 'Ramp Safety')
+  await expect(entry(page, 'Learn')).toBeEnabled()
+})
+
+test('a server that fails while the page loads is told of once, and the download goes on', async ({ page, server }) => {
+  server.controls.trouble('Sync_TAVR_Chapter_Practice_ALL', { fail: true })
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByText('The server has a problem')).toBeVisible()
+  await expect(entry(page, 'Learn')).toBeEnabled()
+})
+
+test('a course that is one test shows that test, and can be removed', async ({ page }) => {
+  await begin(page, 'De-icing Check')
+  await expect(entry(page, 'Test')).toContainText('Not passed yet')
+  await expect(entry(page, 'Learn')).toBeHidden()
+  const remove = page.getByRole('button', { name: 'Remove course' })
+  await remove.click()
+  await page.getByRole('button', { name: 'No', exact: true }).click()
+  await expect(entry(page, 'Test')).toBeEnabled()
+  await remove.click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await tap(page, 'De-icing Check')
+  await expect(page.getByRole('dialog')).toContainText('You are about to download')
+})
