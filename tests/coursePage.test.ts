@@ -1,0 +1,37 @@
+import { beforeEach, expect, it } from 'vitest'
+import { ReadCourse } from '@/download/coursePage'
+import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
+import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
+import { session } from '@/platform/session'
+import { usePhone } from './support/phone'
+
+usePhone()
+beforeEach(() => session.become({ id: 7, roles: [] }))
+
+/** A test of the course that asks the questions and wants this many tenths of them right. */
+function addTest(Moodle_QuizId: number, questions: number, PassingScore: number, best?: number, Userid = 7) {
+  TARVO_LocalChapter_Test_createorUpdateALL([{ Userid, Moodle_Course_Id: 501, Moodle_QuizId, PassingScore }])
+  TARVO_TestQuestions_createorUpdateALL(Array.from({ length: questions }, () => ({ Userid, Moodle_QuizId })))
+  if (best !== undefined) TARVO_LocalUserTopscore_createorUpdate({ UserId: Userid, Moodle_QuizId, Top1Score: best })
+}
+
+it.each([
+  ['below the mark', 12, 7, 8, true],
+  ['at the mark', 12, 7, 9, false],
+  ['at a whole mark', 10, 5, 5, false],
+  ['never taken', 10, 6, undefined, true],
+  ['nothing to reach', 10, 0, undefined, false],
+  ['no questions yet', 0, 6, undefined, true],
+  ['of more than 250 questions', 300, 10, 250, true],
+])('says whether a test is still to be passed: %s', async (_, questions, mark, best, isFailed) => {
+  addTest(51, questions, mark, best)
+  expect(await ReadCourse(501)).toMatchObject({ IsTestFailed: isFailed })
+})
+
+it('looks at all tests of the trainee, and at no others', async () => {
+  addTest(51, 10, 5, 9)
+  addTest(52, 10, 5, 0, 8)
+  expect(await ReadCourse(501)).toMatchObject({ IsTestFailed: false })
+  addTest(53, 10, 5, 4)
+  expect(await ReadCourse(501)).toMatchObject({ IsTestFailed: true })
+})
