@@ -23,7 +23,7 @@ async function save(path: string, content: string | Uint8Array) {
 
 async function unpackBytes(archive: Uint8Array) {
   await save(ARCHIVE, archive)
-  await unpack(ARCHIVE, CONTENT)
+  await unpack(ARCHIVE)
 }
 
 const zip = (files: Record<string, string>) =>
@@ -142,7 +142,7 @@ describe('an unpacked folder', () => {
       await save(`${CONTENT}/over.js`, 'old')
       await save(ARCHIVE, archive)
       phone.changesLeft = changes
-      const end = await unpack(ARCHIVE, CONTENT).then(
+      const end = await unpack(ARCHIVE).then(
         () => 'done',
         () => '',
       )
@@ -152,7 +152,7 @@ describe('an unpacked folder', () => {
       expect([`old,old,old,`, `new,,,new`]).toContain(`${found}`)
       outcomes += found[0] + end
 
-      await unpack(ARCHIVE, CONTENT)
+      await unpack(ARCHIVE)
       expect(await textAt(`${CONTENT}/new.js`)).toBe('new')
       expect(phone.paths().filter((path) => path.endsWith('/data'))).toHaveLength(1)
     }
@@ -194,7 +194,7 @@ describe('an unpacked folder', () => {
     await unpackBytes(zip({ 'index.html': 'old' }))
     await save(ARCHIVE, archive)
     const before = phone.paths()
-    await expect(unpack(ARCHIVE, CONTENT)).rejects.toThrow()
+    await expect(unpack(ARCHIVE)).rejects.toThrow()
     expect(phone.paths()).toEqual(before)
     expect(await textAt(`${CONTENT}/index.html`)).toBe('old')
     await unpackBytes(HARMLESS)
@@ -206,7 +206,7 @@ describe('an unpacked folder', () => {
     await save(ARCHIVE, zip({ 'index.html': 'x'.repeat(10_000) }))
     const used = phone.used()
     phone.capacity = used + 5_000
-    await expect(unpack(ARCHIVE, CONTENT)).rejects.toThrow('full')
+    await expect(unpack(ARCHIVE)).rejects.toThrow('full')
     expect(phone.used()).toBe(used)
     expect(await textAt(`${CONTENT}/index.html`)).toBe('old')
   })

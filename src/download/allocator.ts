@@ -98,9 +98,11 @@ export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity
 /** Queues the download of a course's packages, and shows the chapters that lack theirs as downloading. */
 export function SyncLearnChapters(MoodleCourseId: number, IsAuto: boolean) {
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId, IsAuto })
-  for (const chapter of chaptersOf(MoodleCourseId)) {
-    if (!chapter.IsDownloaded) ChapterDownloading(chapter.Moodle_ScormId)
-  }
+  store.atomically(() => {
+    for (const chapter of chaptersOf(MoodleCourseId)) {
+      if (!chapter.IsDownloaded) ChapterDownloading(chapter.Moodle_ScormId)
+    }
+  })
 }
 
 let last = Promise.resolve()

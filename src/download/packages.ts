@@ -67,7 +67,7 @@ async function install(
   log.server(`${DOWNLOAD_LOG}:save uri`, Uri)
   try {
     // The old package stays until the whole archive has been looked at.
-    await unpack(`${folder}/${FileName}`, `${folder}/Content`)
+    await unpack(`${folder}/${FileName}`)
     note('scormfile.zip is unzipped')
   } finally {
     await deleteFile(`${folder}/${FileName}`)

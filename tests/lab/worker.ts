@@ -60,7 +60,7 @@ const lab = {
   /** Stores an archive, unpacks it beside itself, and gives the address of the unpacked folder. */
   async install(archive: Uint8Array, folder: string) {
     await SaveFile2(archive, 'package.zip', folder)
-    await unpack(`internal/${folder}package.zip`, `internal/${folder}Content`)
+    await unpack(`internal/${folder}package.zip`)
     return addressOf(`internal/${folder}Content/`)
   },
 }

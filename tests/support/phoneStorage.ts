@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { forgetFolders } from '@/platform/files/places'
 
 /**
  * The browser's private file system, in memory: as much of it as the client uses, with its errors, a disk that can be
@@ -16,6 +17,7 @@ export class PhoneStorage {
     this.root = new Folder(this, '')
     this.capacity = Number.POSITIVE_INFINITY
     this.restart()
+    forgetFolders()
     vi.stubGlobal('navigator', { onLine: true, userAgent, storage: { getDirectory: async () => this.root } })
   }
 

@@ -1,7 +1,7 @@
 import { append, ifPresent, openAccess } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
-import { makeWayTo, placeOf } from './places'
+import { forgetFolders, makeWayTo, placeOf } from './places'
 
 export const hasFiles = () => 'getDirectory' in (navigator.storage ?? {})
 
@@ -60,5 +60,10 @@ export async function deleteFolder(path: string) {
   if (!place) return
   const { name, folder, pack, inPack } = place
   if (pack) await deletePacked(pack, `${inPack}${name}/`)
-  if (folder && (await ifPresent(folder.getDirectoryHandle(name)))) await folder.removeEntry(name, { recursive: true })
+  if (!folder || !(await ifPresent(folder.getDirectoryHandle(name)))) return
+  try {
+    await folder.removeEntry(name, { recursive: true })
+  } finally {
+    forgetFolders()
+  }
 }

@@ -70,18 +70,15 @@ async function numbersIn(packs: FileSystemDirectoryHandle): Promise<number[]> {
 /** What was unpacked into the folder, if anything was. */
 export async function packIn(folder: FileSystemDirectoryHandle): Promise<Pack | undefined> {
   const packs = await ifPresent(folder.getDirectoryHandle(RESERVED))
-  if (!packs) return undefined
-  for (const number of await numbersIn(packs)) {
+  return packs && newest(packs, await numbersIn(packs))
+}
+
+async function newest(packs: FileSystemDirectoryHandle, numbers: readonly number[]): Promise<Pack | undefined> {
+  for (const number of numbers) {
     const pack = await ifPresent(open(packs, number))
     if (pack) return pack
   }
   return undefined
-}
-
-async function keepOnly(packs: FileSystemDirectoryHandle, kept: number) {
-  for (const number of await numbersIn(packs)) {
-    if (number !== kept) await packs.removeEntry(`${number}`, { recursive: true })
-  }
 }
 
 const encode = (text: string) => new TextEncoder().encode(text)
@@ -95,10 +92,13 @@ export async function replacePack(
   fill: (data: FileSystemSyncAccessHandle) => PackedFile[],
 ) {
   const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
-  let current = (await packIn(folder))?.number ?? 0
-  await keepOnly(packs, current)
+  const remove = (number: number) => packs.removeEntry(`${number}`, { recursive: true })
+  const numbers = await numbersIn(packs)
+  const old = (await newest(packs, numbers))?.number ?? 0
+  for (const number of numbers) if (number !== old) await remove(number)
+  let unwanted = old + 1
+  const pack = await packs.getDirectoryHandle(`${unwanted}`, { create: true })
   try {
-    const pack = await packs.getDirectoryHandle(`${current + 1}`, { create: true })
     await pack.getDirectoryHandle('over', { create: true })
     const files = await writeTo(await pack.getFileHandle('data', { create: true }), fill)
     await writeTo(await pack.getFileHandle('index', { create: true }), (index) => {
@@ -106,9 +106,9 @@ export async function replacePack(
       index.flush()
       append(index, encode('\n'))
     })
-    current++
+    unwanted = old
   } finally {
-    await keepOnly(packs, current)
+    if (unwanted) await remove(unwanted)
   }
 }
 

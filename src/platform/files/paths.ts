@@ -11,6 +11,9 @@ const STORAGES = ['internal', 'external']
 /** The folder's own files, beside what it was given to keep. */
 export const RESERVED = '.pack'
 
+/** An archive is unpacked into the folder of this name beside it. Packed files are looked for nowhere else. */
+export const UNPACKED = 'Content'
+
 /** Type 1 is internal storage; every other is external storage, which only Android has. */
 export const storageOf = (StorageTypeId: number) =>
   StorageTypeId !== 1 && /Android/.test(navigator.userAgent) ? 'external' : 'internal'

@@ -1,8 +1,10 @@
 import { ifPresent } from './handles'
 import { isUnchanged, type Pack, packIn } from './pack'
-import { namesFromStorage } from './paths'
+import { namesFromStorage, UNPACKED } from './paths'
 
-interface FolderPlace {
+/** Where a path leads: a name in a folder. */
+export interface Place {
+  readonly name: string
   /** The folder on the disk, if it exists there. */
   readonly folder: FileSystemDirectoryHandle | undefined
   /** The pack that may hold the folder's files as well, and the folder's path in it: empty, or ending in "/". */
@@ -10,27 +12,42 @@ interface FolderPlace {
   readonly inPack: string
 }
 
-/** Where a path leads: a name in a folder. */
-export interface Place extends FolderPlace {
-  readonly name: string
+/**
+ * What was found on the way to other files, by path: each step of a way takes the browser about as long as reading a
+ * small file. A folder's handle stands for its path, and a pack is looked at again at every use.
+ */
+const folders = new Map<string, FileSystemDirectoryHandle>()
+const packs = new Map<string, Pack>()
+
+/** After a deletion there may be nothing at the paths. */
+export const forgetFolders = () => folders.clear()
+
+async function folderIn(folder: FileSystemDirectoryHandle | undefined, name: string, create: boolean) {
+  const opening = folder?.getDirectoryHandle(name, { create })
+  return create ? opening : opening && ifPresent(opening)
 }
 
-/** The last unpacked folder on a way. A frame asks for many files of one package in a row. */
-let latest: { path: string; pack: Pack } | undefined
-
-async function startFor(path: string): Promise<{ place: FolderPlace; done: string }> {
-  if (latest && path.startsWith(latest.path) && (await isUnchanged(latest.pack))) {
-    return { place: inside(latest.pack), done: latest.path }
-  }
-  return { place: { folder: await navigator.storage.getDirectory(), inPack: '' }, done: '' }
+async function folderAt(names: readonly string[], create: boolean): Promise<FileSystemDirectoryHandle | undefined> {
+  const path = names.join('/')
+  const known = folders.get(path)
+  if (known) return known
+  const name = names.at(-1)
+  const folder = name
+    ? await folderIn(await folderAt(names.slice(0, -1), create), name, create)
+    : await navigator.storage.getDirectory()
+  if (folder) folders.set(path, folder)
+  return folder
 }
 
-const inside = (pack: Pack): FolderPlace => ({ folder: pack.over, pack, inPack: '' })
-
-async function folderIn({ folder: parent, pack, inPack }: FolderPlace, name: string, create: boolean) {
-  const opening = parent?.getDirectoryHandle(name, { create })
-  const folder = create ? await opening : opening && (await ifPresent(opening))
-  return { folder, pack, inPack: `${inPack}${name}/` }
+async function packAt(names: readonly string[], create: boolean): Promise<Pack | undefined> {
+  const path = names.join('/')
+  const known = packs.get(path)
+  if (known && (await isUnchanged(known))) return known
+  packs.delete(path)
+  const folder = await folderAt(names, create)
+  const pack = folder && (await packIn(folder))
+  if (pack) packs.set(path, pack)
+  return pack
 }
 
 /** A storage itself has no place: it can be neither written nor deleted. */
@@ -38,16 +55,13 @@ export async function placeOf(path: string, create = false): Promise<Place | und
   const names = namesFromStorage(path) ?? []
   const name = names.pop()
   if (!name || !names.length) return undefined
-  let { place, done } = await startFor(`${names.join('/')}/`)
-  for (const step of names.slice(done.split('/').length - 1)) {
-    place = await folderIn(place, step, create)
-    done += `${step}/`
-    const pack = place.folder && (await packIn(place.folder))
-    if (!pack) continue
-    latest = { path: done, pack }
-    place = inside(pack)
-  }
-  return { name, ...place }
+  const depth = names.indexOf(UNPACKED) + 1
+  const pack = depth ? await packAt(names.slice(0, depth), create) : undefined
+  if (!pack) return { name, folder: await folderAt(names, create), inPack: '' }
+  const steps = names.slice(depth)
+  let folder: FileSystemDirectoryHandle | undefined = pack.over
+  for (const step of steps) folder = await folderIn(folder, step, create)
+  return { name, folder, pack, inPack: steps.map((step) => `${step}/`).join('') }
 }
 
 /** As `placeOf`, with every folder on the way. */
