@@ -3,14 +3,18 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from '@playwright/test'
+import type { TrainingServer } from '../server/app'
 import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
+import { measureCourse } from './course'
 import { measureStart } from './start'
 import { measureStoring } from './storing'
+import { measureUnpacking } from './unpacking'
 
-/** What was measured against what, and how many times as long it may take. */
+/** What was measured against what, and how many times as much it may be. */
 export interface Comparison {
   what: string
+  unit: 'ms' | 'MiB'
   measured: number[]
   against: number[]
   limit: number
@@ -19,28 +23,36 @@ export interface Comparison {
 export interface Bench {
   phone: BrowserContext
   page: Page
-  url: string
+  server: TrainingServer
 }
 
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
 
-function report({ what, measured, against, limit }: Comparison) {
+function report({ what, unit, measured, against, limit }: Comparison) {
   const ratio = median(measured) / median(against)
-  const figures = `${median(measured).toFixed(0)} ms against ${median(against).toFixed(0)} ms`
-  console.log(`${ratio <= limit ? 'ok  ' : 'SLOW'} ${ratio.toFixed(2)} times (at most ${limit})  ${what}: ${figures}`)
-  if (ratio > limit) process.exitCode = 1
+  const figures = `${median(measured).toFixed(0)} ${unit} against ${median(against).toFixed(0)} ${unit}`
+  const isMet = ratio <= limit
+  console.log(
+    `${isMet ? 'ok  ' : 'MISS'} ${ratio.toFixed(2)} times (at most ${Number(limit.toFixed(2))})  ${what}: ${figures}`,
+  )
+  if (!isMet) process.exitCode = 1
 }
 
 await buildClientAndLab()
-const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
-const folder = mkdtempSync(join(tmpdir(), 'bench-'))
 const executablePath = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
-const phone = await chromium.launchPersistentContext(folder, { executablePath, viewport: { width: 390, height: 844 } })
-const bench = { phone, page: await phone.newPage(), url: server.url }
-try {
-  for (const measure of [measureStoring, measureStart]) report(await measure(bench))
-} finally {
-  await phone.close()
-  await server.close()
-  rmSync(folder, { recursive: true, force: true })
+for (const measure of [measureStoring, measureStart, measureUnpacking, measureCourse]) {
+  const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
+  const folder = mkdtempSync(join(tmpdir(), 'bench-'))
+  const phone = await chromium.launchPersistentContext(folder, {
+    executablePath,
+    viewport: { width: 390, height: 844 },
+  })
+  try {
+    const comparisons = await measure({ phone, page: await phone.newPage(), server })
+    comparisons.forEach(report)
+  } finally {
+    await phone.close()
+    await server.close()
+    rmSync(folder, { recursive: true, force: true })
+  }
 }

@@ -17,7 +17,7 @@ async function openDatabaseOnly(page: Bench['page'], url: string) {
   return page.evaluate(() => performance.now())
 }
 
-export async function measureStart({ phone, page, url }: Bench): Promise<Comparison> {
+export async function measureStart({ phone, page, server: { url } }: Bench): Promise<Comparison[]> {
   await page.goto(`${url}/TARVO/`)
   await logIn(page)
   await courseNames(page).first().waitFor()
@@ -30,10 +30,6 @@ export async function measureStart({ phone, page, url }: Bench): Promise<Compari
     measured.push(await start(page, url))
     await phone.setOffline(false)
   }
-  return {
-    what: 'from the address to the course list, against opening the database alone',
-    measured,
-    against,
-    limit: 2,
-  }
+  const what = 'from the address to the course list, against opening the database alone'
+  return [{ what, unit: 'ms', measured, against, limit: 2 }]
 }

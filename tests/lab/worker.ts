@@ -1,8 +1,12 @@
 import { expose } from 'comlink'
 import { SaveFile2 } from '@/coreservices/saveFile'
+import { server } from '@/coreservices/server'
 import { openDatabase } from '@/engine/database'
 import { TARVO_DeleteLocalPracticeAnswersALL, TARVO_PracticeAnswers_createorUpdateALL } from '@/localdb/practice'
+import { deleteFile, deleteFolder } from '@/platform/files/files'
+import { append, openAccess, writeTo } from '@/platform/files/handles'
 import { addressOf } from '@/platform/files/paths'
+import { makeWayTo } from '@/platform/files/places'
 import { unpack } from '@/platform/files/unpack'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
@@ -24,6 +28,17 @@ function timed(steps: () => void) {
   const start = performance.now()
   steps()
   return performance.now() - start
+}
+
+const FOLDER = 'TARVO/SCORM/large'
+const ARCHIVE = `internal/${FOLDER}/package.zip`
+const CONTENT = `internal/${FOLDER}/Content`
+const COPY = `internal/${FOLDER}/copy`
+const BLOCK_SIZE = 2_097_152
+
+async function fileAt(path: string) {
+  const { folder, name } = await makeWayTo(path)
+  return folder.getFileHandle(name, { create: true })
 }
 
 /** The engine's own parts, one by one, for tests and measurements in a real browser. */
@@ -62,6 +77,33 @@ const lab = {
     await SaveFile2(archive, 'package.zip', folder)
     await unpack(`internal/${folder}package.zip`)
     return addressOf(`internal/${folder}Content/`)
+  },
+  /** Brings a learning package onto the phone as the server sends it, and gives its size. */
+  async storePackage(credentials: Parameters<typeof server.DoLogin>[0], Moodle_ScormId: number) {
+    await server.DoLogin(credentials)
+    const { Binary } = await server.GetScormContent({ Moodle_ScormId })
+    await SaveFile2(Binary, 'package.zip', FOLDER)
+    return Binary.length
+  },
+  async unpackPackage() {
+    await deleteFolder(CONTENT)
+    const start = performance.now()
+    await unpack(ARCHIVE)
+    return performance.now() - start
+  },
+  /** The same bytes from file to file: the least that unpacking needs. */
+  async copyPackage() {
+    await deleteFile(COPY)
+    const start = performance.now()
+    const archive = await openAccess(await fileAt(ARCHIVE))
+    await writeTo(await fileAt(COPY), (copy) => {
+      const block = new Uint8Array(BLOCK_SIZE)
+      for (let at = 0; at < archive.getSize(); at += BLOCK_SIZE) {
+        append(copy, block.subarray(0, archive.read(block, { at })))
+      }
+    })
+    archive.close()
+    return performance.now() - start
   },
 }
 export type Lab = typeof lab
