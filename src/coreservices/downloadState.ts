@@ -1,6 +1,6 @@
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
-import { sql } from '@/records/sql'
+import { type Sql, sql } from '@/records/sql'
 import {
   Moodle_Chapter,
   Moodle_FeedBack_Chapter,
@@ -49,34 +49,47 @@ export function ChapterDownloaded(ScormId: number) {
 export const CourseDownloading = (MoodleCourseid: number) => changeCourse(MoodleCourseid, DOWNLOADING)
 export const CourseDownloadingFail = (MoodleCourseid: number) => changeCourse(MoodleCourseid, NOT_DOWNLOADED)
 
-/** The ids of a course's activities, for a step that each of them takes. */
-const activities = (MoodleCourseid: number) => [
-  {
-    ids: sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${MoodleCourseid}`,
-    downloaded: FeedbackDownloaded,
-    failed: FeedbackDownloadingFail,
-  },
-  {
-    ids: sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${MoodleCourseid}`,
-    downloaded: PracticeDownloaded,
-    failed: PracticeDownloadFail,
-  },
-  {
-    ids: sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${MoodleCourseid} and ${isMine()}`,
-    downloaded: TestDownloaded,
-    failed: TestDownloadingFail,
-  },
-  {
-    ids: sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${MoodleCourseid}`,
-    downloaded: ChapterDownloaded,
-    failed: ChapterDownloadedFail,
-  },
-]
+type Mark = (id: number) => void
+
+/** One kind of a course's parts: which there are, and how each is marked on its way. */
+export interface PartKind {
+  readonly idsOf: (MoodleCourseid: number) => Sql
+  readonly downloading: Mark
+  readonly downloaded: Mark
+  readonly failed: Mark
+}
+
+export const forms: PartKind = {
+  idsOf: (id) => sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
+  downloading: FeedbackDownloading,
+  downloaded: FeedbackDownloaded,
+  failed: FeedbackDownloadingFail,
+}
+export const practices: PartKind = {
+  idsOf: (id) => sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${id}`,
+  downloading: PracticeDownloading,
+  downloaded: PracticeDownloaded,
+  failed: PracticeDownloadFail,
+}
+export const tests: PartKind = {
+  idsOf: (id) =>
+    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`,
+  downloading: TestDownloading,
+  downloaded: TestDownloaded,
+  failed: TestDownloadingFail,
+}
+const chapters: PartKind = {
+  idsOf: (id) => sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${id}`,
+  downloading: ChapterDownloading,
+  downloaded: ChapterDownloaded,
+  failed: ChapterDownloadedFail,
+}
+const PARTS = [forms, practices, tests, chapters]
 
 export function CourseDownloaded(MoodleCourseid: number) {
   store.atomically(() => {
     changeCourse(MoodleCourseid, DOWNLOADED)
-    for (const { ids, downloaded } of activities(MoodleCourseid)) for (const id of store.numbers(ids)) downloaded(id)
+    for (const { idsOf, downloaded } of PARTS) store.numbers(idsOf(MoodleCourseid)).forEach(downloaded)
   })
 }
 
@@ -84,8 +97,8 @@ export function CourseDownloaded(MoodleCourseid: number) {
 export function CourseCancelDownloaded(MoodleCourseid: number) {
   store.atomically(() => {
     changeCourse(MoodleCourseid, NOT_DOWNLOADED)
-    for (const { ids, failed } of activities(MoodleCourseid)) {
-      for (const id of store.numbers(sql`${ids} and not IsDownloaded`)) failed(id)
+    for (const { idsOf, failed } of PARTS) {
+      store.numbers(sql`${idsOf(MoodleCourseid)} and not IsDownloaded`).forEach(failed)
     }
   })
 }

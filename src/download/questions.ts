@@ -1,16 +1,6 @@
 import { isRestricted } from '@/coreservices/availability'
 import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from '@/coreservices/currentDownload'
-import {
-  FeedbackDownloaded,
-  FeedbackDownloading,
-  FeedbackDownloadingFail,
-  PracticeDownloaded,
-  PracticeDownloadFail,
-  PracticeDownloading,
-  TestDownloaded,
-  TestDownloading,
-  TestDownloadingFail,
-} from '@/coreservices/downloadState'
+import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
 import {
   RefreshTest,
   Sync_TARVO_Answer_Feedback,
@@ -22,20 +12,18 @@ import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
 import { walk } from './walk'
 
-interface Kind {
-  readonly record: (id: number) => void
-  readonly downloading: (id: number) => void
-  readonly downloaded: (id: number) => void
-  readonly failed: (id: number) => void
-  /** False when the server gives out nothing. */
-  readonly refresh: (id: number) => Promise<boolean>
-}
-
-/** Fetches one quiz or form, and keeps its state and the trainee's marker in step with that. */
+/**
+ * Fetches one quiz or form, and keeps its state and the trainee's marker in step with that. `refresh` tells whether the
+ * server gave out anything.
+ */
 const fetching =
-  ({ record, downloading, downloaded, failed, refresh }: Kind) =>
+  (
+    { downloading, downloaded, failed }: PartKind,
+    setAsCurrent: (id: number) => void,
+    refresh: (id: number) => Promise<boolean>,
+  ) =>
   async (id: number) => {
-    record(id)
+    setAsCurrent(id)
     downloading(id)
     try {
       const isStored = await refresh(id)
@@ -48,40 +36,26 @@ const fetching =
     }
   }
 
-const fetchPractice = fetching({
-  record: SetQuizAsCurrentDownloading,
-  downloading: PracticeDownloading,
-  downloaded: PracticeDownloaded,
-  failed: PracticeDownloadFail,
-  async refresh(id) {
-    await Sync_TARVO_Question_Practice(id)
-    logActivity('download-quiz-practice-question', id, 'scorm downloaded')
-    await Sync_TARVO_Answer_Practice(id)
-    logActivity('download-quiz-practice-answer', id, 'scorm downloaded')
-    return true
-  },
+const fetchPractice = fetching(practices, SetQuizAsCurrentDownloading, async (id) => {
+  await Sync_TARVO_Question_Practice(id)
+  logActivity('download-quiz-practice-question', id, 'scorm downloaded')
+  await Sync_TARVO_Answer_Practice(id)
+  logActivity('download-quiz-practice-answer', id, 'scorm downloaded')
+  return true
 })
 
+/** Questions that are kept back until the trainee has learned enough do not hold up the course. */
 const fetchTest = (courseId: number) =>
-  fetching({
-    record: SetQuizAsCurrentDownloading,
-    downloading: TestDownloading,
-    downloaded: TestDownloaded,
-    failed: TestDownloadingFail,
-    // Questions that are kept back until the trainee has learned enough do not hold up the course.
-    refresh: async (id) => (await RefreshTest(id, courseId)) || isRestricted(courseId, ActivityType.quiz, id),
-  })
+  fetching(
+    tests,
+    SetQuizAsCurrentDownloading,
+    async (id) => (await RefreshTest(id, courseId)) || isRestricted(courseId, ActivityType.quiz, id),
+  )
 
-const fetchForm = fetching({
-  record: SetFeedbackAsCurrentDownloading,
-  downloading: FeedbackDownloading,
-  downloaded: FeedbackDownloaded,
-  failed: FeedbackDownloadingFail,
-  async refresh(id) {
-    await Sync_TARVO_Question_Feedback(id)
-    await Sync_TARVO_Answer_Feedback(id)
-    return true
-  },
+const fetchForm = fetching(forms, SetFeedbackAsCurrentDownloading, async (id) => {
+  await Sync_TARVO_Question_Feedback(id)
+  await Sync_TARVO_Answer_Feedback(id)
+  return true
 })
 
 type Wanted = () => boolean

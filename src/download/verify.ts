@@ -1,63 +1,35 @@
 import {
   ChapterDownloaded,
   ChapterDownloadedFail,
-  FeedbackDownloaded,
-  FeedbackDownloading,
-  FeedbackDownloadingFail,
-  PracticeDownloaded,
-  PracticeDownloadFail,
-  PracticeDownloading,
-  TestDownloaded,
-  TestDownloading,
-  TestDownloadingFail,
+  forms,
+  type PartKind,
+  practices,
+  tests,
 } from '@/coreservices/downloadState'
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import {
-  Moodle_FeedBack_Chapter,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-  TARVO_LocalUserCourse,
-} from '@/records/tables'
+import { TARVO_LocalUserCourse } from '@/records/tables'
 import { chaptersOf, isLaunchable, missingForms, missingPractices, missingTests } from './presence'
 
 /** Sets the download state of each part of a course to what is really on the phone. */
 export async function CheckifComplete(courseId: number) {
-  const ofCourse = sql`Moodle_Course_Id = ${courseId}`
-  const isDownloading = store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where ${ofCourse} and IsDownloading`)
-  store.atomically(() => {
-    const set = (ids: number[], missing: number[], there: Setter, onItsWay: Setter, gone: Setter) => {
-      for (const id of ids) (missing.includes(id) ? (isDownloading ? onItsWay : gone) : there)(id)
-    }
-    set(
-      store.numbers(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${ofCourse}`),
-      missingPractices(courseId),
-      PracticeDownloaded,
-      PracticeDownloading,
-      PracticeDownloadFail,
-    )
-    set(
-      store.numbers(
-        sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${ofCourse} and ${isMine()}`,
-      ),
-      missingTests(courseId),
-      TestDownloaded,
-      TestDownloading,
-      TestDownloadingFail,
-    )
-    set(
-      store.numbers(sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where ${ofCourse}`),
-      missingForms(courseId),
-      FeedbackDownloaded,
-      FeedbackDownloading,
-      FeedbackDownloadingFail,
-    )
-  })
-  for (const { Moodle_ScormId, ...chapter } of chaptersOf(courseId)) {
-    if (await isLaunchable(chapter)) ChapterDownloaded(Moodle_ScormId)
-    else if (chapter.IsDownloaded) ChapterDownloadedFail(Moodle_ScormId)
+  const isDownloading = store.exists(
+    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloading`,
+  )
+  const mark = ({ idsOf, downloading, downloaded, failed }: PartKind, missing: number[]) => {
+    const markMissing = isDownloading ? downloading : failed
+    for (const id of store.numbers(idsOf(courseId))) (missing.includes(id) ? markMissing : downloaded)(id)
   }
+  const chapters = await Promise.all(
+    chaptersOf(courseId).map(async (chapter) => ({ ...chapter, isThere: await isLaunchable(chapter) })),
+  )
+  store.atomically(() => {
+    for (const { Moodle_ScormId, IsDownloaded, isThere } of chapters) {
+      if (isThere) ChapterDownloaded(Moodle_ScormId)
+      else if (IsDownloaded) ChapterDownloadedFail(Moodle_ScormId)
+    }
+    mark(practices, missingPractices(courseId))
+    mark(tests, missingTests(courseId))
+    mark(forms, missingForms(courseId))
+  })
 }
-
-type Setter = (id: number) => void
