@@ -63,9 +63,9 @@ const packagesAsked = () => phone.server.controls.calls('GetScormContent').map((
 /** Runs the step each time the phone asks for this package, before the server hears of it. */
 function atPackage(scormId: number, step: () => unknown) {
   const ask = server.GetScormContent
-  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs) => {
+  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs, signal) => {
     if (inputs.Moodle_ScormId === scormId) await step()
-    return ask(inputs)
+    return ask(inputs, signal)
   })
 }
 
@@ -172,7 +172,7 @@ describe('a download goes on', () => {
     await until(() => spy.mock.calls.length === 2 && !scheduler.units().length)
     expect(chapter(50101)).toMatchObject({ IsDownloaded: true })
     expect(chapter(50102)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
-    expect(packagesAsked()).toEqual([50101, 50102])
+    expect(packagesAsked()).toEqual([50101])
 
     await StartCourseDownload(505)
     await until(() => isDownloaded(505))

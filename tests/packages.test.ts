@@ -38,7 +38,7 @@ beforeEach(() => {
   ])
 })
 
-const fetchOne = (id: number) => Sync_All_Scorm([id], () => true)
+const fetchOne = (id: number) => Sync_All_Scorm([id], new AbortController().signal)
 
 describe('a learning package', () => {
   it.each([

@@ -37,7 +37,7 @@ it('takes the server’s best scores, but not in place of newer ones', async () 
   attempt(22, false)
   attempt(24, false)
   const refresh = (IsSingleActivity: boolean) =>
-    OfflineDataSync(JSON.stringify({ SyncUnitId: SyncUnit.topScores, IsSingleActivity }))
+    OfflineDataSync(JSON.stringify({ SyncUnitId: SyncUnit.topScores, IsSingleActivity }), new AbortController().signal)
   await refresh(true)
   expect(scores()).toEqual({ '7: 11': 9, '7: 21': 4, '7: 22': 9, '7: 24': 4, '8: 21': 9 })
   await refresh(false)

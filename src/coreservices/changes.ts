@@ -15,42 +15,45 @@ import {
 } from '@/records/tables'
 import { isMine } from './mine'
 
-/** Changes some columns of the stored row that an id finds. Where there is no row, nothing is written. */
+/**
+ * Changes some columns of the stored rows that an id finds: one package or quiz can stand in several places. Where there
+ * is no row, nothing is written.
+ */
 const changer =
   <T extends Table>(table: T, put: (row: RowOf<T>) => unknown, find: (id: number) => Sql) =>
   (id: number, change: Partial<RowOf<T>>) => {
-    const row = store.first(table, find(id)) as RowOf<T> | undefined
-    const isNew = row && Object.entries(change).some(([name, value]) => row[name as keyof RowOf<T>] !== value)
-    if (isNew) put({ ...row, ...change })
+    const isNew = (row: RowOf<T>) =>
+      Object.entries(change).some(([name, value]) => row[name as keyof RowOf<T>] !== value)
+    for (const row of store.all(table, find(id)) as RowOf<T>[]) if (isNew(row)) put({ ...row, ...change })
   }
 
 export const changeCourse = changer(
   TARVO_LocalUserCourse,
   TARVO_LocalUserCourse_createorUpdate,
-  (id) => sql`where Moodle_Course_Id = ${id} order by CourseName`,
+  (id) => sql`where Moodle_Course_Id = ${id}`,
 )
 export const changeChapter = changer(
   Moodle_Chapter,
   TARVO_CreateOrUpdateMoodle_Chapter,
-  (id) => sql`where Moodle_ScormId = ${id} order by Name`,
+  (id) => sql`where Moodle_ScormId = ${id}`,
 )
 export const changeFirstChapter = changer(
   Moodle_Chapter,
   TARVO_CreateOrUpdateMoodle_Chapter,
-  (courseId) => sql`where Moodle_Course_Id = ${courseId} order by Name`,
+  (courseId) => sql`where Moodle_Course_Id = ${courseId} order by Name limit 1`,
 )
 export const changePractice = changer(
   Moodle_QuizChapter_Practice,
   TARVO_LocalChapter_Practice_createorUpdate,
-  (id) => sql`where Moodle_QuizId = ${id} order by Score`,
+  (id) => sql`where Moodle_QuizId = ${id}`,
 )
 export const changeTest = changer(
   Moodle_QuizChapter_Test,
   TARVO_LocalChapter_Test_createorUpdate,
-  (id) => sql`where Moodle_QuizId = ${id} and ${isMine()} order by NoofSlots`,
+  (id) => sql`where Moodle_QuizId = ${id} and ${isMine()}`,
 )
 export const changeFeedback = changer(
   Moodle_FeedBack_Chapter,
   TARVO_LocalChapter_FeedBack_reateorUpdate,
-  (id) => sql`where Moodle_FeedBack_Id = ${id} order by Name`,
+  (id) => sql`where Moodle_FeedBack_Id = ${id}`,
 )

@@ -1,6 +1,8 @@
+import { scheduler } from '@/platform/scheduler'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import { readSyncUnit } from '@/records/syncUnit'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { changeSystemInfo, systemInfo } from './systemInfo'
 
@@ -18,6 +20,10 @@ export const SetFeedbackAsCurrentDownloading = setActivity(ActivityType.feedback
 
 export const SetCurrentActivityType = (ActivityTypeId: number) =>
   changeSystemInfo({ Down_Moodle_ActivityType: ActivityTypeId })
+
+/** Drops the background work for a course, and ends what is under way. */
+export const EndSyncUnits = (MoodleCourseId: number) =>
+  scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === MoodleCourseId)
 
 /** The recorded course stays while it is downloading; then the next one that waits takes its place, or none. */
 export function UpdateNextCourseDownloading() {

@@ -1,10 +1,8 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { deleteFolder } from '@/platform/files/files'
-import { scheduler } from '@/platform/scheduler'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import { readSyncUnit } from '@/records/syncUnit'
 import {
   CourseLists,
   Moodle_Chapter,
@@ -14,7 +12,7 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
-import { UpdateNextCourseDownloading } from './currentDownload'
+import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
 import { CourseDownloadingFail } from './downloadState'
 import { isMine } from './mine'
 import { packageFolder, packageNameOf } from './packageFolder'
@@ -38,7 +36,7 @@ import {
  * accepted yet stay, and so does what other trainees did.
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
-  scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === Moodle_CourseId)
+  EndSyncUnits(Moodle_CourseId)
   const folders = store.atomically(() => {
     const removed = RemoveLearn(Moodle_CourseId)
     RemovePractice(Moodle_CourseId)

@@ -1,4 +1,8 @@
-import { SetCourseAsCurrentDownloading, UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
+import {
+  EndSyncUnits,
+  SetCourseAsCurrentDownloading,
+  UpdateNextCourseDownloading,
+} from '@/coreservices/currentDownload'
 import {
   ChapterDownloading,
   CourseCancelDownloaded,
@@ -6,12 +10,14 @@ import {
   CourseDownloading,
 } from '@/coreservices/downloadState'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
-import { sql } from '@/records/sql'
+import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
+import { DoubtCourseLists } from './lists'
 import {
   CheckIfAllChaptersDownloaded,
   CheckIfAllCourseIsDownloaded,
@@ -47,6 +53,8 @@ const fruitful = new Set<number>()
 /** Kinds whose last full run brought nothing: they are passed over until there is a reason to try again. */
 const fruitless = new Set<number>()
 
+const subjectOf = (MoodleCourseId: number) => `${session.userId()} ${MoodleCourseId}`
+
 let subject = ''
 /** What was learnt about one trainee's course tells nothing about the next. */
 function forget(next: string) {
@@ -58,10 +66,12 @@ function forget(next: string) {
 }
 
 /** Takes note of what a run of a kind has brought; one that failed has brought nothing. */
-export function noteRun(kind: number, { hasNews, stoppedAt }: Walked) {
+export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stoppedAt }: Walked) {
+  if (subjectOf(MoodleCourseId) !== subject) return
   if (hasNews) {
     fruitful.add(kind)
-    rest = FIRST_REST_MS
+    // The lists alone are no progress: they are fetched again after each rest.
+    if (kind !== SyncUnit.chapter) rest = FIRST_REST_MS
   }
   if (!stoppedAt && !fruitful.delete(kind)) fruitless.add(kind)
 }
@@ -83,16 +93,24 @@ export function startAfresh() {
 /** Gets the background download of a course going again, from where it is. */
 export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity: boolean) {
   if (!MoodleCourseId || isUnderWay(MoodleCourseId)) return
-  forget(`${session.userId()} ${MoodleCourseId}`)
+  forget(subjectOf(MoodleCourseId))
   for (const { unit, isStored } of KINDS) {
     if (fruitless.has(unit) || (await isStored(MoodleCourseId))) continue
     if (unit === SyncUnit.downloadAllScorm) return SyncLearnChapters(MoodleCourseId, true)
     return TriggerOfflineDataSync({ SyncUnitId: unit, MoodleCourseId, IsAuto: true, IsSingleActivity })
   }
-  if (fruitless.size && !timer) {
-    timer = setTimeout(tryAgain, rest)
-    rest *= 2
+  if (fruitless.size) {
+    takeRest(() => {
+      DoubtCourseLists(MoodleCourseId)
+      return tryAgain()
+    })
   }
+}
+
+function takeRest(next: () => unknown) {
+  if (timer) return
+  timer = setTimeout(next, rest)
+  rest *= 2
 }
 
 /** Queues the download of a course's packages, and shows the chapters that lack theirs as downloading. */
@@ -109,12 +127,18 @@ let last = Promise.resolve()
 
 /** Marks the courses that have arrived, and goes on with the recorded one or the next. One call after another. */
 export function ResumeDownloads(): Promise<void> {
-  last = last.then(resume, resume)
+  last = last.then(resume).catch((error) => {
+    log.error('ResumeDownloads', error)
+    takeRest(tryAgain)
+  })
   return last
 }
 
-const downloading = (courseId: number) =>
-  store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${courseId} and IsDownloading`)
+/** The course if it bears the mark now: it may have been cancelled or removed while its files were looked at. */
+const courseIf = (mark: Sql, courseId: number) =>
+  store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${courseId} and ${mark}`)
+
+const downloading = (courseId: number) => courseIf(sql`IsDownloading`, courseId)
 
 async function resume() {
   if (!session.userId() || !isOnline()) return
@@ -133,9 +157,9 @@ export async function StartCourseDownload(MoodleCourseId: number) {
   await startAfresh()
 }
 
-/** Ends the download of a course. What has arrived stays on the phone. */
+/** Ends the download of a course, also in the middle of a package. What has arrived stays on the phone. */
 export async function CancelCourseDownload(MoodleCourseId: number) {
-  TriggerOfflineDataSync({}, true)
+  EndSyncUnits(MoodleCourseId)
   CourseCancelDownloaded(MoodleCourseId)
   UpdateNextCourseDownloading()
 }
@@ -144,7 +168,8 @@ export async function CancelCourseDownload(MoodleCourseId: number) {
 export async function FixUnfinishedCourses() {
   const courses = store.all(TARVO_LocalUserCourse, sql`where IsDownloaded order by CourseName`)
   for (const { Moodle_Course_Id } of courses) {
-    if (!(await CheckIfAllCourseIsDownloaded(Moodle_Course_Id))) CourseDownloading(Moodle_Course_Id)
+    const isComplete = await CheckIfAllCourseIsDownloaded(Moodle_Course_Id)
+    if (!isComplete && courseIf(sql`IsDownloaded`, Moodle_Course_Id)) CourseDownloading(Moodle_Course_Id)
   }
   await ResumeDownloads()
 }

@@ -35,8 +35,8 @@ interface Task {
   readonly unit: SyncUnitStruc
   readonly courseId: number
   readonly isCurrent: boolean
-  /** False once a download that goes on by itself has been cancelled. */
-  readonly isWanted: () => boolean
+  /** A cancel or a removal ends the work. */
+  readonly signal: AbortSignal
 }
 
 /**
@@ -49,12 +49,12 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
     stoppedAt: 0,
   }),
   [SyncUnit.downloadAllScorm]: fetchPackages,
-  [SyncUnit.download_Chapter]: ({ unit, isWanted }) => Sync_All_Scorm([unit.Moodle_ScormId], isWanted),
-  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, isWanted }) =>
-    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), isWanted) : NOTHING,
+  [SyncUnit.download_Chapter]: ({ unit, signal }) => Sync_All_Scorm([unit.Moodle_ScormId], signal),
+  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, signal }) =>
+    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal) : NOTHING,
   [SyncUnit.questions_Test_ALL]: fetchTests,
-  [SyncUnit.questions_Feedback]: ({ courseId, isWanted }) =>
-    Sync_All_FeedbackQuestions(missingForms(courseId), isWanted),
+  [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
+    Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
   async [SyncUnit.fAQ]() {
     await Sync_TARVO_FAQ()
     return NOTHING
@@ -66,38 +66,37 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   },
 }
 
-const notYetWalked = (quizIds: readonly number[], { MoodleQuizId }: SyncUnitStruc) =>
-  quizIds.filter((id) => id > MoodleQuizId)
+/** The unit that goes on with a walk names the quiz or form at which it stopped. */
+const notYetWalked = (ids: readonly number[], { MoodleQuizId }: SyncUnitStruc) => ids.filter((id) => id > MoodleQuizId)
 
-async function fetchPackages({ unit, courseId, isCurrent, isWanted }: Task) {
+async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
   if (unit.IsAuto && !isCurrent) return NOTHING
   const ids = chaptersOf(courseId, unit.TextIndex).map((chapter) => chapter.Moodle_ScormId)
-  const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), isWanted)
+  const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), signal)
   if (walked.hasNews && (await CheckIfAllScormIsLoaded(courseId))) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: courseId })
   }
   return walked
 }
 
-async function fetchTests({ unit, courseId, isCurrent, isWanted }: Task) {
+async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
   if (!isCurrent && !isDownloaded(courseId)) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
-  return Sync_All_TestQuestions(notYetWalked(ids, unit), isWanted, courseId)
+  return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, courseId)
 }
 
 /** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
-export async function OfflineDataSync(text: string) {
+export async function OfflineDataSync(text: string, signal: AbortSignal) {
   const unit = readSyncUnit(text)
   const courseId = courseOf(unit)
-  const isRecorded = () => courseId !== 0 && courseId === systemInfo().Down_Moodle_Course
-  const isWanted = () => !unit.IsAuto || isRecorded()
+  const isCurrent = courseId !== 0 && courseId === systemInfo().Down_Moodle_Course
   let walked = NOTHING
   try {
-    walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent: isRecorded(), isWanted })) ?? NOTHING
+    walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent, signal })) ?? NOTHING
   } finally {
-    if (unit.IsAuto) noteRun(unit.SyncUnitId, walked)
+    if (unit.IsAuto) noteRun(courseId, unit.SyncUnitId, walked)
   }
   if (walked.stoppedAt) TriggerOfflineDataSync({ ...unit, ...position(unit, walked.stoppedAt) })
 }
@@ -116,6 +115,8 @@ function courseOf(unit: SyncUnitStruc): number {
     sql`select Moodle_Course_Id from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}`,
     sql`select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${Moodle_ScormId}`,
     sql`select Moodle_Course_Id from ${Moodle_FeedBack_Chapter} where Moodle_FeedBack_Id = ${Moodle_FeedbackId}`,
+    // Some units name the course itself there.
+    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${Moodle_FeedbackId}`,
   ]
   return lookUps.reduce((found, lookUp) => found || store.number(lookUp), MoodleCourseId)
 }

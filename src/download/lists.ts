@@ -5,17 +5,34 @@ import {
   Sync_TARVO_Chapter_test,
   Sync_TARVO_LocalChapter,
 } from '@/coreservices/courseLists'
-import { CourseLists_create } from '@/localdb/courses'
+import { isMine } from '@/coreservices/mine'
+import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
 import type { SyncUnitStruc } from '@/records/syncUnit'
+import { CourseLists } from '@/records/tables'
 import { CheckIfAllChaptersDownloaded } from './presence'
 
+type Course = Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>
+
+/** The course page and a download can ask for the same lists at the same time. */
+const underWay = new Map<number, Promise<boolean>>()
+
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
-export async function sequential_1_download_ChapterTitles(
-  { MoodleCourseId, IsSingleActivity }: Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>,
-  IsCurrent: boolean,
-): Promise<boolean> {
+export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean): Promise<boolean> {
+  const { MoodleCourseId } = course
   if (!IsCurrent || !MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
+  const fetching = underWay.get(MoodleCourseId) ?? fetchLists(course).finally(() => underWay.delete(MoodleCourseId))
+  underWay.set(MoodleCourseId, fetching)
+  return fetching
+}
+
+const noteOf = (courseId: number) => store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)
+
+async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise<boolean> {
+  const note = { ...noteOf(MoodleCourseId), Userid: session.userId(), Moodle_Course_Id: MoodleCourseId }
+  CourseLists_createorUpdate({ ...note, IsComplete: false })
   if (!IsSingleActivity) {
     await Sync_TARVO_LocalChapter(MoodleCourseId)
     await Sync_TARVO_Chapter_Practice(MoodleCourseId)
@@ -23,6 +40,14 @@ export async function sequential_1_download_ChapterTitles(
   await Sync_TARVO_Chapter_test(MoodleCourseId)
   await Sync_TARVO_Chapter_Feedback(MoodleCourseId)
   await Sync_Availability(MoodleCourseId)
-  CourseLists_create({ Userid: session.userId(), Moodle_Course_Id: MoodleCourseId })
-  return true
+  // A course that was removed meanwhile has lost its note, and some of these lists.
+  const stored = noteOf(MoodleCourseId)
+  if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: true })
+  return stored !== undefined
+}
+
+/** Has the lists fetched again: what the server has taken away would be waited for in vain. */
+export function DoubtCourseLists(MoodleCourseId: number) {
+  const stored = noteOf(MoodleCourseId)
+  if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: false })
 }

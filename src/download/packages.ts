@@ -5,7 +5,7 @@ import { packageFolder, packagePath } from '@/coreservices/packageFolder'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
-import { deleteFile, makeFolder, readFile } from '@/platform/files/files'
+import { deleteFile, deleteFolder, makeFolder, readFile } from '@/platform/files/files'
 import { namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
@@ -16,7 +16,7 @@ import type { serverActions } from '@/records/serverActions'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
 import { DOWNLOAD_LOG, logActivity } from './activityLog'
-import { isChapterStored, isLaunchable } from './presence'
+import { isLaunchable } from './presence'
 import { walk } from './walk'
 
 type Package = OutputsOf<(typeof serverActions)['GetScormContent']>
@@ -29,14 +29,15 @@ const chapterOf = (scormId: number) => store.first(Moodle_Chapter, sql`where Moo
  * Brings one learning package onto the phone: unpacked, with the service's player script in place of its own. It leaves
  * the chapter marked as downloading. True when the package can be opened.
  */
-export async function SyncScorm(Moodle_ScormId: number): Promise<boolean> {
+export async function SyncScorm(Moodle_ScormId: number, signal?: AbortSignal): Promise<boolean> {
   const note = (activity: string) => logActivity(DOWNLOAD_LOG, Moodle_ScormId, activity)
   try {
     note('set scorm as downloading')
     SetScormAsCurrentDownloading(Moodle_ScormId)
-    const content = await server.GetScormContent({ Moodle_ScormId })
+    const content = await server.GetScormContent({ Moodle_ScormId }, signal)
     note('scorm fetched from server')
     checkNames(content)
+    if (!chapterOf(Moodle_ScormId)) throw new Error('The course has been removed')
     await install(content, note)
     return await recordPackage(Moodle_ScormId, content)
   } catch (error) {
@@ -62,9 +63,9 @@ async function install(
   const folder = packageFolder(DirectoryName)
   await makeFolder(folder)
   note('directory to save scorm created')
-  const { Uri } = await SaveFile2(Binary, FileName, packagePath(DirectoryName))
+  const address = await save(Binary, FileName, packagePath(DirectoryName))
   note('scormfile .zip is saved')
-  log.server(`${DOWNLOAD_LOG}:save uri`, Uri)
+  log.server(`${DOWNLOAD_LOG}:save uri`, address)
   try {
     // The old package stays until the whole archive has been looked at.
     await unpack(`${folder}/${FileName}`)
@@ -76,10 +77,21 @@ async function install(
   if (createminJs.length) await replacePlayer(DirectoryName, Launch, createminJs)
 }
 
+async function save(content: Uint8Array, name: string, path: string): Promise<string> {
+  const { Uri, Error: failure } = await SaveFile2(content, name, path)
+  if (!Uri) throw new Error(failure.ErrorMessage)
+  return Uri
+}
+
 async function replacePlayer(DirectoryName: string, Launch: string, script: Uint8Array) {
   const [path, name] = Launch === STORY ? ['html5/lib/scripts', 'app.min.js'] : ['scormcontent/lib', 'main.bundle.js']
-  const { Uri } = await SaveFile2(script, name, `${packagePath(DirectoryName)}/Content/${path}`)
-  log.server(DOWNLOAD_LOG, Uri)
+  try {
+    log.server(DOWNLOAD_LOG, await save(script, name, `${packagePath(DirectoryName)}/Content/${path}`))
+  } catch (error) {
+    // The package's own player keeps no progress on a phone.
+    await deleteFolder(`${packageFolder(DirectoryName)}/Content`)
+    throw error
+  }
 }
 
 async function recordPackage(scormId: number, { DirectoryName, Launch }: Package): Promise<boolean> {
@@ -88,6 +100,7 @@ async function recordPackage(scormId: number, { DirectoryName, Launch }: Package
   const HTMLBInary = (await readFile(`${folder}/Content/${page}`)) ?? NO_BYTES
   const Directory = await makeFolder(folder)
   changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+  if (!chapterOf(scormId)) await deleteFolder(folder)
   return CheckScormIsLoaded(scormId)
 }
 
@@ -97,15 +110,19 @@ export async function CheckScormIsLoaded(Moodle_ScormId: number): Promise<boolea
 }
 
 /** Fetches a chapter's package if it is not there. A cancel that came meanwhile decides on the chapter's state. */
-async function fetchChapter(scormId: number): Promise<boolean> {
+async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boolean> {
   const chapter = chapterOf(scormId)
-  if (!chapter || (await isChapterStored(chapter))) return false
+  if (!chapter) return false
+  if (await isLaunchable(chapter)) {
+    ChapterDownloaded(scormId)
+    return !chapter.IsDownloaded
+  }
   ChapterDownloading(scormId)
-  const isThere = await SyncScorm(scormId)
+  const isThere = await SyncScorm(scormId, signal)
   if (!isThere) ChapterDownloadedFail(scormId)
   else if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)
   return isThere
 }
 
-export const Sync_All_Scorm = (scormIds: readonly number[], isWanted: () => boolean) =>
-  walk(scormIds, fetchChapter, isWanted)
+export const Sync_All_Scorm = (scormIds: readonly number[], signal: AbortSignal) =>
+  walk(scormIds, (id) => fetchChapter(id, signal), signal)

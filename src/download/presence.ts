@@ -23,7 +23,7 @@ import {
 
 /** The lists of the course's chapters, quizzes and forms, which tell what there is. */
 export const CheckIfAllChaptersDownloaded = (courseId: number) =>
-  store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId} and ${isMine()}`)
+  store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId} and IsComplete and ${isMine()}`)
 
 export const chaptersOf = (courseId: number, TextIndex = '') =>
   store
@@ -35,7 +35,7 @@ export async function isLaunchable({ Directory, Launch }: Pick<Moodle_Chapter, '
   return page !== undefined && page.size > 0
 }
 
-export const isChapterStored = async (chapter: Moodle_Chapter) => chapter.IsDownloaded && (await isLaunchable(chapter))
+const isChapterStored = async (chapter: Moodle_Chapter) => chapter.IsDownloaded && (await isLaunchable(chapter))
 
 export async function CheckIfAllScormIsLoaded(courseId: number) {
   for (const chapter of chaptersOf(courseId)) if (!(await isChapterStored(chapter))) return false
@@ -74,11 +74,12 @@ export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices
 export const CheckIfAllTestLoaded = (courseId: number) => missingTests(courseId).length === 0
 export const CheckIfAllFeedbackLoaded = (courseId: number) => missingForms(courseId).length === 0
 
+/** The files come first, since they take time: the course may be removed meanwhile. */
 export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
+  (await CheckIfAllScormIsLoaded(courseId)) &&
   CheckIfAllChaptersDownloaded(courseId) &&
   CheckIfAllPracticeIsLoaded(courseId) &&
   CheckIfAllTestLoaded(courseId) &&
-  CheckIfAllFeedbackLoaded(courseId) &&
-  (await CheckIfAllScormIsLoaded(courseId))
+  CheckIfAllFeedbackLoaded(courseId)
 
 export const CheckIfFaqLoaded = () => store.exists(sql`select 1 from ${TARVO_Local_FAQ}`)

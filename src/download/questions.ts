@@ -8,8 +8,10 @@ import {
   Sync_TARVO_Question_Feedback,
   Sync_TARVO_Question_Practice,
 } from '@/coreservices/questions'
+import { session } from '@/platform/session'
 import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
+import { missingTests } from './presence'
 import { walk } from './walk'
 
 /**
@@ -23,6 +25,7 @@ const fetching =
     refresh: (id: number) => Promise<boolean>,
   ) =>
   async (id: number) => {
+    const generation = session.generation()
     setAsCurrent(id)
     downloading(id)
     try {
@@ -31,7 +34,8 @@ const fetching =
       else failed(id)
       return isStored
     } catch (error) {
-      failed(id)
+      // After a login these are another trainee's marks.
+      if (generation === session.generation()) failed(id)
       throw error
     }
   }
@@ -58,10 +62,13 @@ const fetchForm = fetching(forms, SetFeedbackAsCurrentDownloading, async (id) =>
   return true
 })
 
-type Wanted = () => boolean
+export const Sync_All_PracticeQuestions = (ids: readonly number[], signal: AbortSignal) =>
+  walk(ids, fetchPractice, signal)
+export const Sync_All_FeedbackQuestions = (ids: readonly number[], signal: AbortSignal) => walk(ids, fetchForm, signal)
 
-export const Sync_All_PracticeQuestions = (ids: readonly number[], isWanted: Wanted) =>
-  walk(ids, fetchPractice, isWanted)
-export const Sync_All_TestQuestions = (ids: readonly number[], isWanted: Wanted, courseId: number) =>
-  walk(ids, fetchTest(courseId), isWanted)
-export const Sync_All_FeedbackQuestions = (ids: readonly number[], isWanted: Wanted) => walk(ids, fetchForm, isWanted)
+/** A test that was kept back before counts as downloaded. Asking for it again does not change that. */
+export function Sync_All_TestQuestions(ids: readonly number[], signal: AbortSignal, courseId: number) {
+  const missing = missingTests(courseId)
+  const fetchMissing = fetchTest(courseId)
+  return walk(ids, (id) => (missing.includes(id) ? fetchMissing(id) : RefreshTest(id, courseId)), signal)
+}

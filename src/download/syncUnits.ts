@@ -2,8 +2,8 @@ import { scheduler } from '@/platform/scheduler'
 import { readSyncUnit, SyncUnitStruc } from '@/records/syncUnit'
 
 /** Queues background work and returns at once. Fields that are not given keep their defaults. */
-export function TriggerOfflineDataSync(SyncUnit: Partial<SyncUnitStruc> = {}, DiscardPendingSyncUnits = false) {
-  scheduler.queue(JSON.stringify({ ...SyncUnitStruc.initial, ...SyncUnit }), DiscardPendingSyncUnits)
+export function TriggerOfflineDataSync(SyncUnit: Partial<SyncUnitStruc>) {
+  scheduler.queue(JSON.stringify({ ...SyncUnitStruc.initial, ...SyncUnit }))
 }
 
 /** Whether a unit of the course waits or runs. */

@@ -16,13 +16,13 @@ export interface Walked {
 export const NOTHING: Walked = { hasNews: false, stoppedAt: 0 }
 
 /**
- * Fetches items one after another, for the length of a slice and as long as they are wanted. One that fails does not
+ * Fetches items one after another, for the length of a slice or until the signal. One that fails does not
  * hold up the others; when nothing but failures came, the first of them is the walk's.
  */
 export async function walk(
   ids: readonly number[],
   fetch: (id: number) => Promise<boolean>,
-  isWanted: () => boolean,
+  signal: AbortSignal,
 ): Promise<Walked> {
   const deadline = Date.now() + SLICE_MS
   const generation = session.generation()
@@ -36,7 +36,7 @@ export async function walk(
       log.error('download', error)
       errors.push(error)
     }
-    if (!isOnline() || generation !== session.generation() || !isWanted()) break
+    if (!isOnline() || generation !== session.generation() || signal.aborted) break
     if (Date.now() > deadline && id !== ids.at(-1)) return { hasNews, stoppedAt: id }
   }
   if (errors.length && !hasNews) throw errors[0]

@@ -9,41 +9,44 @@ import { session } from './session'
  * What waits is lost with the engine: whoever queues work can tell from the tables what is still missing.
  */
 
-interface Waiting {
+interface Queued {
   readonly unit: string
   readonly userId: number
+  /** Ends the work in the middle. */
+  readonly control: AbortController
 }
 
-let work: (unit: string) => Promise<unknown> = async () => {}
+let work: (unit: string, signal: AbortSignal) => Promise<unknown> = async () => {}
 let whenIdle: () => Promise<unknown> = async () => {}
-let waiting: Waiting[] = []
-let current: string | undefined
+let waiting: Queued[] = []
+let running: Queued | undefined
 
 async function run() {
-  if (current !== undefined) return
+  if (running) return
   for (let next = take(); next; next = take()) {
-    current = next.unit
-    await runOne(next.unit)
-    current = undefined
+    running = next
+    await runOne(next)
+    running = undefined
   }
   if (isOnline()) await whenIdle()
 }
 
 /** A unit is work for the user who was logged in when it was queued, and for nobody else. */
-function take(): Waiting | undefined {
+function take(): Queued | undefined {
   if (!isOnline()) return undefined
   waiting = waiting.filter(({ userId }) => userId === session.userId())
   return waiting.shift()
 }
 
-async function runOne(unit: string) {
+async function runOne({ unit, control: { signal } }: Queued) {
   tell('syncStart', { unit })
   try {
-    await work(unit)
+    await work(unit, signal)
     tell('syncComplete', { unit })
   } catch (error) {
     log.error('OfflineDataSync', error)
-    tell('syncError', { unit, message: messageOf(error) })
+    if (signal.aborted) tell('syncComplete', { unit })
+    else tell('syncError', { unit, message: messageOf(error) })
   }
 }
 
@@ -54,15 +57,19 @@ export const scheduler = {
     whenIdle = idle
     addEventListener('online', run)
   },
-  /** Returns at once. `dropWaiting` first drops what waits; the unit that runs goes on to its end. */
-  queue(unit: string, dropWaiting = false) {
-    if (dropWaiting) waiting = []
-    waiting.push({ unit, userId: session.userId() })
+  /** Returns at once. */
+  queue(unit: string) {
+    const userId = session.userId()
+    waiting.push({ unit, userId, control: new AbortController() })
+    // What the trainee before was waiting for must not hold up the next one.
+    if (running && running.userId !== userId) running.control.abort()
     queueMicrotask(run)
   },
   /** What runs and what waits. */
-  units: () => [...(current === undefined ? [] : [current]), ...waiting.map(({ unit }) => unit)],
+  units: () => [...(running ? [running] : []), ...waiting].map(({ unit }) => unit),
+  /** Ends what runs, too. */
   drop(isDropped: (unit: string) => boolean) {
     waiting = waiting.filter(({ unit }) => !isDropped(unit))
+    if (running && isDropped(running.unit)) running.control.abort()
   },
 }

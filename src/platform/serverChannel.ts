@@ -11,16 +11,17 @@ type Call<A> =
   A extends ServerAction<infer I, Columns>
     ? keyof I extends never
       ? () => Promise<OutputsOf<A>>
-      : (inputs: InputsOf<A>) => Promise<OutputsOf<A>>
+      : (inputs: InputsOf<A>, signal?: AbortSignal) => Promise<OutputsOf<A>>
     : never
 
-async function post(action: AnyAction, inputs: unknown): Promise<Response> {
+async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): Promise<Response> {
+  const timeout = AbortSignal.timeout(action.timeoutSeconds * 1000)
   try {
     return await fetch(serverAddress(action.path), {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', 'X-Action-Version': action.version },
       body: JSON.stringify(inputs),
-      signal: AbortSignal.timeout(action.timeoutSeconds * 1000),
+      signal: signal ? AbortSignal.any([timeout, signal]) : timeout,
     })
   } catch (error) {
     throw lost(error)
@@ -38,10 +39,10 @@ async function refusal(response: Response, isSameSession: boolean): Promise<Erro
   return new ServerFailure(typeof body?.message === 'string' ? body.message : `Server error ${response.status}`)
 }
 
-async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
+async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal): Promise<unknown> {
   const generation = session.generation()
   const isSameSession = () => generation === session.generation()
-  const response = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }))
+  const response = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal)
   if (!response.ok) throw await refusal(response, isSameSession())
   const text = await response.text().catch((error) => {
     throw lost(error)
@@ -62,6 +63,9 @@ async function call(action: AnyAction, inputs: object = {}): Promise<unknown> {
 /** A function for each declared action, which sends its inputs and gives its outputs or fails. */
 export function callers<Actions extends Record<string, AnyAction>>(actions: Actions) {
   return Object.fromEntries(
-    Object.entries(actions).map(([name, action]) => [name, (inputs?: object) => call(action, inputs)]),
+    Object.entries(actions).map(([name, action]) => [
+      name,
+      (inputs?: object, signal?: AbortSignal) => call(action, inputs, signal),
+    ]),
   ) as { [Name in keyof Actions]: Call<Actions[Name]> }
 }

@@ -28,5 +28,5 @@ export const TARVO_LocalCourseStatus = attachedTable('TARVO_LocalCourseStatus', 
 export type TARVO_LocalCourseStatus = RowOf<typeof TARVO_LocalCourseStatus>
 
 /** Whose lists of a course's chapters, quizzes and forms are on the phone. Nothing else tells an empty list from none. */
-export const CourseLists = table('CourseLists', { Userid: user, Moodle_Course_Id: long })
+export const CourseLists = table('CourseLists', { Userid: user, Moodle_Course_Id: long, IsComplete: boolean })
 export type CourseLists = RowOf<typeof CourseLists>
