@@ -2,9 +2,11 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
+import { RefreshCourse } from '@/download/coursePage'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
@@ -14,7 +16,7 @@ import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
-import { logIn, setOnline, usePhone } from './support/phone'
+import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
 
@@ -90,6 +92,11 @@ describe('a whole course', () => {
     await until(() => isDownloaded(508))
     const questions = () => store.all(Moodle_Question_Test).length
     expect(questions()).toBe(0)
+
+    phone.server.controls.trouble('Sync_TAVR_Question_Test_ALL', { fail: true })
+    await RefreshCourse(508)
+    await finishWork()
+    expect(await CheckIfAllCourseIsDownloaded(508)).toBe(true)
 
     for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) {
       await server.SyncProgress({
@@ -184,6 +191,108 @@ describe('a download goes on', () => {
     changeSystemInfo({ Down_Moodle_Course: 999 })
     await StartCourseDownload(501)
     await until(() => isDownloaded(501))
+  })
+})
+
+describe('a download is not trapped', () => {
+  it('by a form that fails slowly', async () => {
+    await comeAs(7)
+    const lists = server.Sync_TAVR_Chapter_Feedback
+    vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockImplementation(async (inputs) => {
+      const forms = (await lists(inputs)).Moodle_Chapter_Feedback
+      return { Moodle_Chapter_Feedback: forms.flatMap((form) => [{ ...form, Moodle_FeedBack_Id: 1 }, form]) }
+    })
+    const ask = server.Sync_FeedBack_Question
+    const spy = vi.spyOn(server, 'Sync_FeedBack_Question').mockImplementation(async (inputs) => {
+      if (inputs.Moodle_FeedbackId !== 1) return ask(inputs)
+      vi.setSystemTime(Date.now() + 3000)
+      throw new Error('Too slow')
+    })
+    await StartCourseDownload(501)
+    await pass(5)
+    expect(spy.mock.calls.map(([{ Moodle_FeedbackId }]) => Moodle_FeedbackId)).toEqual([1, 50101, 1])
+  })
+
+  it('by a chapter that the server has taken away', async () => {
+    await comeAs(7)
+    atPackage(50101, () => {
+      throw new Error('There is no such chapter')
+    })
+    const ask = server.Sync_TAVR_Chapter_ALL
+    await StartCourseDownload(501)
+    await pass(5)
+    vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => ({
+      Moodle_ChapterList: (await ask(inputs)).Moodle_ChapterList.slice(1),
+    }))
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+  })
+
+  it('by a package that never comes, once it is cancelled', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('GetScormContent', { slowMs: 600_000 })
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length)
+    await CancelCourseDownload(501)
+    await StartCourseDownload(505)
+    await until(() => isDownloaded(505))
+  })
+
+  it('by a chapter that stands in two courses, whose package comes once', async () => {
+    await comeAs(7)
+    const ask = server.Sync_TAVR_Chapter_ALL
+    vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => {
+      const chapters = (await ask({ MoodleCourseId: 501 })).Moodle_ChapterList
+      return { Moodle_ChapterList: chapters.map((row) => ({ ...row, Moodle_Course_Id: inputs.MoodleCourseId })) }
+    })
+    await RefreshCourse(505)
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    await StartCourseDownload(505)
+    await until(() => isDownloaded(505))
+    expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
+  })
+
+  it('by a database that fails for a moment', async () => {
+    await comeAs(7)
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length === 4)
+    const failing = vi.spyOn(store, 'numbers').mockImplementation(() => {
+      throw new Error('disk I/O error')
+    })
+    await until(() => failing.mock.calls.length && !scheduler.units().length)
+    failing.mockRestore()
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+  })
+})
+
+describe('a course that is removed', () => {
+  it('in the middle of a package leaves no files, and comes whole the next time', async () => {
+    await comeAs(7)
+    const spy = atPackage(50102, () => RemoveCourse(501))
+    await StartCourseDownload(501)
+    await until(() => spy.mock.calls.length === 2 && !scheduler.units().length)
+    await pass(5)
+    expect(files.paths().filter((path) => path.includes('SCORM'))).toEqual([])
+    spy.mockRestore()
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+
+  it('while its lists come has none of them for good', async () => {
+    await comeAs(7)
+    const ask = server.Sync_TAVR_Chapter_Practice_ALL
+    const spy = vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockImplementation(async (inputs) => {
+      await RemoveCourse(501)
+      return ask(inputs)
+    })
+    await RefreshCourse(501)
+    spy.mockRestore()
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
 })
 

@@ -38,7 +38,7 @@ export async function findFile(path: string): Promise<Blob | undefined> {
   const packed = pack?.files.get(inPack + name)
   if (file || !pack || !packed) return file
   const [, offset, size] = packed
-  return (await pack.data.getFile()).slice(offset, offset + size)
+  return (await ifPresent(pack.data.getFile()))?.slice(offset, offset + size)
 }
 
 export async function readFile(path: string): Promise<Uint8Array | undefined> {
