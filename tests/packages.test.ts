@@ -80,7 +80,7 @@ describe('a learning package', () => {
     const others = files.paths()
 
     serve(reply(fault))
-    await fetchOne(1)
+    await expect(fetchOne(1)).rejects.toThrow('could not be fetched')
     expect(chapter(1)).toMatchObject({ IsDownloaded: false, IsDownloading: false })
     expect(files.paths().filter((path) => !path.includes('/ramp-1/'))).toEqual(others)
     expect(await content(2, 'story_html5.html')).toBe(PAGE)

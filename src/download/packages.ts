@@ -118,10 +118,12 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
     return !chapter.IsDownloaded
   }
   ChapterDownloading(scormId)
-  const isThere = await SyncScorm(scormId, signal)
-  if (!isThere) ChapterDownloadedFail(scormId)
-  else if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)
-  return isThere
+  if (!(await SyncScorm(scormId, signal))) {
+    ChapterDownloadedFail(scormId)
+    throw new Error(`The chapter "${chapter.Name}" could not be fetched`)
+  }
+  if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)
+  return true
 }
 
 export const Sync_All_Scorm = (scormIds: readonly number[], signal: AbortSignal) =>

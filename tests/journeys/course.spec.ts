@@ -91,3 +91,13 @@ test('a course that is one test shows that test, and can be removed', async ({ p
   await tap(page, 'De-icing Check')
   await expect(page.getByRole('dialog')).toContainText('You are about to download')
 })
+
+test('a download that brings nothing at all leads back to the list, which shows that it waits', async ({
+  page,
+  server,
+}) => {
+  server.controls.trouble('GetScormContent', { fail: true }, 100)
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByText('The download has stopped. It is tried again later.')).toBeVisible()
+  await expect(page.getByRole('listitem').filter({ hasText: 'Ramp Safety' }).getByRole('img')).toBeVisible()
+})
