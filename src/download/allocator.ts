@@ -18,6 +18,7 @@ import { SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { DoubtCourseLists } from './lists'
+import { isFruitless, renewPatience, takeRest, turnTo } from './patience'
 import {
   CheckIfAllChaptersDownloaded,
   CheckIfAllCourseIsDownloaded,
@@ -28,7 +29,6 @@ import {
   chaptersOf,
 } from './presence'
 import { isUnderWay, TriggerOfflineDataSync } from './syncUnits'
-import type { Walked } from './walk'
 
 /**
  * Keeps course downloads going. Each finished unit of work leads here, and the next kind of content that is missing is
@@ -44,73 +44,29 @@ const KINDS = [
   { unit: SyncUnit.questions_Feedback, isStored: CheckIfAllFeedbackLoaded },
 ]
 
-const FIRST_REST_MS = 30_000
-
-let rest = FIRST_REST_MS
-let timer: ReturnType<typeof setTimeout> | undefined
-/** Kinds that have brought something in the run that is going on. */
-const fruitful = new Set<number>()
-/** Kinds whose last full run brought nothing: they are passed over until there is a reason to try again. */
-const fruitless = new Set<number>()
-
-const subjectOf = (MoodleCourseId: number) => `${session.userId()} ${MoodleCourseId}`
-
-let subject = ''
-/** What was learnt about one trainee's course tells nothing about the next. */
-function forget(next: string) {
-  if (next === subject) return
-  subject = next
-  rest = FIRST_REST_MS
-  fruitful.clear()
-  fruitless.clear()
-}
-
-/** Takes note of what a run of a kind has brought; one that failed has brought nothing. */
-export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stoppedAt }: Walked) {
-  if (subjectOf(MoodleCourseId) !== subject) return
-  if (hasNews) {
-    fruitful.add(kind)
-    // The lists alone are no progress: they are fetched again after each rest.
-    if (kind !== SyncUnit.chapter) rest = FIRST_REST_MS
-  }
-  if (!stoppedAt && !fruitful.delete(kind)) fruitless.add(kind)
-}
-
-function tryAgain() {
-  clearTimeout(timer)
-  timer = undefined
-  fruitful.clear()
-  fruitless.clear()
-  return ResumeDownloads()
-}
-
 /** The network is back, or the trainee asks: a reason to try everything at once. */
 export function startAfresh() {
-  rest = FIRST_REST_MS
-  return tryAgain()
+  renewPatience()
+  return ResumeDownloads()
 }
 
 /** Gets the background download of a course going again, from where it is. */
 export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity: boolean) {
   if (!MoodleCourseId || isUnderWay(MoodleCourseId)) return
-  forget(subjectOf(MoodleCourseId))
+  turnTo(MoodleCourseId)
+  let isComplete = true
   for (const { unit, isStored } of KINDS) {
-    if (fruitless.has(unit) || (await isStored(MoodleCourseId))) continue
+    if (await isStored(MoodleCourseId)) continue
+    isComplete = false
+    if (isFruitless(unit)) continue
     if (unit === SyncUnit.downloadAllScorm) return SyncLearnChapters(MoodleCourseId, true)
     return TriggerOfflineDataSync({ SyncUnitId: unit, MoodleCourseId, IsAuto: true, IsSingleActivity })
   }
-  if (fruitless.size) {
-    takeRest(() => {
-      DoubtCourseLists(MoodleCourseId)
-      return tryAgain()
-    })
-  }
-}
-
-function takeRest(next: () => unknown) {
-  if (timer) return
-  timer = setTimeout(next, rest)
-  rest *= 2
+  if (isComplete) return
+  takeRest(() => {
+    DoubtCourseLists(MoodleCourseId)
+    return ResumeDownloads()
+  })
 }
 
 /** Queues the download of a course's packages, and shows the chapters that lack theirs as downloading. */
@@ -129,7 +85,7 @@ let last = Promise.resolve()
 export function ResumeDownloads(): Promise<void> {
   last = last.then(resume).catch((error) => {
     log.error('ResumeDownloads', error)
-    takeRest(tryAgain)
+    takeRest(ResumeDownloads)
   })
   return last
 }

@@ -16,9 +16,9 @@ import {
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 import { now } from '@/records/time'
-import { noteRun } from './allocator'
 import { sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
+import { noteRun } from './patience'
 import {
   CheckIfAllScormIsLoaded,
   chaptersOf,
