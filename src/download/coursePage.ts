@@ -1,6 +1,4 @@
 import { partOf } from '@/coreservices/activities'
-import { UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
-import { CourseDownloaded } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
@@ -8,7 +6,6 @@ import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import {
   Moodle_FeedBack_Chapter,
-  Moodle_Question_Test,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
@@ -16,6 +13,7 @@ import {
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
+import { EvaluateQuiz } from '@/rules/quizzes'
 import { sequential_1_download_ChapterTitles } from './lists'
 import { CheckIfAllCourseIsDownloaded, CheckIfAllPracticeIsLoaded, CheckIfAllTestLoaded } from './presence'
 import { TriggerOfflineDataSync } from './syncUnits'
@@ -57,10 +55,6 @@ export async function RefreshCourse(MoodleCourseId: number) {
 /** What the page of a course shows, from all that is on the phone. */
 export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
   const CourseIsDownloaded = await CheckIfAllCourseIsDownloaded(MoodleCourseId)
-  if (CourseIsDownloaded) {
-    CourseDownloaded(MoodleCourseId)
-    UpdateNextCourseDownloading()
-  }
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
@@ -98,20 +92,15 @@ const isFeedbackEnabled = (id: number) =>
     sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
   )
 
+const testsOf = (id: number) =>
+  sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`
+
 const isTestEnabled = (id: number) =>
-  isSingleActivity(id) ||
-  CheckIfLearnIsEnabled(id) ||
-  isAnyOpen(
-    id,
-    ActivityType.quiz,
-    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`,
+  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, testsOf(id))
+
+const bestScore = (quizId: number) =>
+  store.number(
+    sql`select max(Top1Score) from ${TARVO_TopScores} where Moodle_QuizId = ${quizId} and ${isMine('UserId')}`,
   )
 
-/** Pass marks are tenths of a quiz's questions. Without questions only a mark of 0 is reached. */
-const isTestFailed = (courseId: number) =>
-  store.exists(sql`
-    select 1 from ${Moodle_QuizChapter_Test} test where Moodle_Course_Id = ${courseId} and ${isMine()}
-      and PassingScore * max(1,
-        (select count(*) from ${Moodle_Question_Test} where Moodle_QuizId = test.Moodle_QuizId and ${isMine()})
-      ) > 10 * coalesce(
-        (select Top1Score from ${TARVO_TopScores} where Moodle_QuizId = test.Moodle_QuizId and ${isMine('UserId')}), 0)`)
+const isTestFailed = (id: number) => store.numbers(testsOf(id)).some((quiz) => !EvaluateQuiz(quiz, bestScore(quiz)))

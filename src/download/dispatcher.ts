@@ -29,7 +29,7 @@ import {
 } from './presence'
 import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './questions'
 import { TriggerOfflineDataSync } from './syncUnits'
-import { NOTHING, type Walked } from './walk'
+import { NOTHING, unlessEnded, type Walked } from './walk'
 
 interface Task {
   readonly unit: SyncUnitStruc
@@ -44,8 +44,8 @@ interface Task {
  * for runs in any case. Progress and learning status are not exchanged yet.
  */
 const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
-  [SyncUnit.chapter]: async ({ unit, isCurrent }) => ({
-    hasNews: await sequential_1_download_ChapterTitles(unit, isCurrent),
+  [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
+    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent)),
     stoppedAt: 0,
   }),
   [SyncUnit.downloadAllScorm]: fetchPackages,
@@ -96,9 +96,10 @@ export async function OfflineDataSync(text: string, signal: AbortSignal) {
   try {
     walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent, signal })) ?? NOTHING
   } finally {
-    if (unit.IsAuto) noteRun(courseId, unit.SyncUnitId, walked)
+    if (unit.IsAuto && !signal.aborted) noteRun(courseId, unit.SyncUnitId, walked)
   }
-  if (walked.stoppedAt) TriggerOfflineDataSync({ ...unit, ...position(unit, walked.stoppedAt) })
+  if (walked.stoppedAt)
+    TriggerOfflineDataSync({ ...unit, MoodleCourseId: courseId, ...position(unit, walked.stoppedAt) })
 }
 
 const position = (unit: SyncUnitStruc, stoppedAt: number) =>

@@ -126,5 +126,4 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
   return true
 }
 
-export const Sync_All_Scorm = (scormIds: readonly number[], signal: AbortSignal) =>
-  walk(scormIds, (id) => fetchChapter(id, signal), signal)
+export const Sync_All_Scorm = (scormIds: readonly number[], signal: AbortSignal) => walk(scormIds, fetchChapter, signal)

@@ -44,8 +44,8 @@ export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stopped
   if (subjectOf(MoodleCourseId) !== subject) return
   if (hasNews) {
     fruitful.add(kind)
-    // The lists alone are no progress: they are fetched again after each rest.
-    if (kind !== SyncUnit.chapter) rest = FIRST_REST_MS
+    // After each rest the lists come again, and with them the quizzes for which the server has nothing.
+    if (kind === SyncUnit.downloadAllScorm) rest = FIRST_REST_MS
   }
   if (!stoppedAt && !fruitful.delete(kind)) fruitless.add(kind)
 }

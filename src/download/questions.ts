@@ -12,7 +12,7 @@ import { session } from '@/platform/session'
 import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
 import { missingTests } from './presence'
-import { walk } from './walk'
+import { unlessEnded, walk } from './walk'
 
 /**
  * Fetches one quiz or form, and keeps its state and the trainee's marker in step with that. `refresh` tells whether the
@@ -24,12 +24,12 @@ const fetching =
     setAsCurrent: (id: number) => void,
     refresh: (id: number) => Promise<boolean>,
   ) =>
-  async (id: number) => {
+  async (id: number, signal: AbortSignal) => {
     const generation = session.generation()
     setAsCurrent(id)
     downloading(id)
     try {
-      const isStored = await refresh(id)
+      const isStored = await unlessEnded(signal, refresh(id))
       if (isStored) downloaded(id)
       else failed(id)
       return isStored
@@ -70,5 +70,6 @@ export const Sync_All_FeedbackQuestions = (ids: readonly number[], signal: Abort
 export function Sync_All_TestQuestions(ids: readonly number[], signal: AbortSignal, courseId: number) {
   const missing = missingTests(courseId)
   const fetchMissing = fetchTest(courseId)
-  return walk(ids, (id) => (missing.includes(id) ? fetchMissing(id) : RefreshTest(id, courseId)), signal)
+  const askAgain = (id: number) => unlessEnded(signal, RefreshTest(id, courseId))
+  return walk(ids, (id) => (missing.includes(id) ? fetchMissing(id, signal) : askAgain(id)), signal)
 }

@@ -1,6 +1,8 @@
+import { UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
 import {
   ChapterDownloaded,
   ChapterDownloadedFail,
+  CourseDownloaded,
   forms,
   type PartKind,
   practices,
@@ -9,9 +11,16 @@ import {
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
-import { chaptersOf, isLaunchable, missingForms, missingPractices, missingTests } from './presence'
+import {
+  CheckIfAllCourseIsDownloaded,
+  chaptersOf,
+  isLaunchable,
+  missingForms,
+  missingPractices,
+  missingTests,
+} from './presence'
 
-/** Sets the download state of each part of a course to what is really on the phone. */
+/** Sets the download state of a course and of each of its parts to what is really on the phone. */
 export async function CheckifComplete(courseId: number) {
   const isDownloading = store.exists(
     sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloading`,
@@ -32,4 +41,8 @@ export async function CheckifComplete(courseId: number) {
     mark(tests, missingTests(courseId))
     mark(forms, missingForms(courseId))
   })
+  if (await CheckIfAllCourseIsDownloaded(courseId)) {
+    CourseDownloaded(courseId)
+    UpdateNextCourseDownloading()
+  }
 }

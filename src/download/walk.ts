@@ -15,13 +15,20 @@ export interface Walked {
 
 export const NOTHING: Walked = { hasNews: false, stoppedAt: 0 }
 
+/** Stops waiting for a step at the signal. What it brings later is stored all the same. */
+export const unlessEnded = <T>(signal: AbortSignal, step: Promise<T>) =>
+  new Promise<T>((resolve, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+    step.then(resolve, reject)
+  })
+
 /**
  * Fetches items one after another, for the length of a slice or until the signal. One that fails does not
  * hold up the others; when nothing but failures came, the first of them is the walk's.
  */
 export async function walk(
   ids: readonly number[],
-  fetch: (id: number) => Promise<boolean>,
+  fetch: (id: number, signal: AbortSignal) => Promise<boolean>,
   signal: AbortSignal,
 ): Promise<Walked> {
   const deadline = Date.now() + SLICE_MS
@@ -30,7 +37,7 @@ export async function walk(
   let hasNews = false
   for (const id of ids) {
     try {
-      hasNews = (await fetch(id)) || hasNews
+      hasNews = (await fetch(id, signal)) || hasNews
     } catch (error) {
       passOnPlatformFailure(error)
       log.error('download', error)

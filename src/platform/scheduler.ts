@@ -56,6 +56,8 @@ export const scheduler = {
     work = worker
     whenIdle = idle
     addEventListener('online', run)
+    // A call over a connection that is gone may never end by itself.
+    addEventListener('offline', () => running?.control.abort())
   },
   /** Returns at once. */
   queue(unit: string) {

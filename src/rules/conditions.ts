@@ -22,7 +22,7 @@ export const Condition = record({
 })
 export type Condition = RowOf<typeof Condition>
 
-const CHECKERS = new Map<string, (condition: Condition) => boolean>([
+const CHECKERS = new Map<string, (condition: Condition) => boolean | undefined>([
   ['completion', ({ cm, e }) => EvaluateState(cm, e)],
   ['date', isInTime],
   ['grade', ({ id, min, max }) => Grade(id, min, max)],

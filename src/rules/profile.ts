@@ -30,8 +30,11 @@ interface ProfileCondition {
   readonly v: string
 }
 
-/** Whether a field of the trainee's profile passes the test; one that the trainee does not have is empty. */
-export function Profile({ cf, sf, op, v }: ProfileCondition): boolean {
+/**
+ * Whether a field of the trainee's profile passes the test; one that the trainee does not have is empty. Of an unknown
+ * test nobody can say.
+ */
+export function Profile({ cf, sf, op, v }: ProfileCondition): boolean | undefined {
   if (!cf && !sf) return true
   return ValidateText(op, cf ? customField(cf) : standardField(sf), v)
 }
@@ -45,7 +48,7 @@ function standardField(name: string): string {
   return user && column ? String(user[column]) : ''
 }
 
-function ValidateText(operation: string, field: string, value: string): boolean {
+function ValidateText(operation: string, field: string, value: string): boolean | undefined {
   // Start and end are those of any line, and a blank text stands at neither.
   const lines = `\n${field.replace(/\r\n?/g, '\n')}\n`
   switch (operation) {
@@ -62,6 +65,6 @@ function ValidateText(operation: string, field: string, value: string): boolean 
     case 'isempty':
       return field === ''
     default:
-      return false
+      return undefined
   }
 }

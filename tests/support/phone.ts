@@ -16,7 +16,7 @@ vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
 
 export function setOnline(onLine: boolean) {
   Object.assign(navigator, { onLine })
-  if (onLine) network.dispatchEvent(new Event('online'))
+  network.dispatchEvent(new Event(onLine ? 'online' : 'offline'))
 }
 
 export const files = new PhoneStorage()
