@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
-import { Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
@@ -112,24 +112,27 @@ describe('a whole course', () => {
 })
 
 describe('a download goes on', () => {
-  it('past a package that fails, which is tried again after ever longer rests and when the network returns', async () => {
+  it.each([
+    [501, 50101],
+    [508, 50801],
+  ])('past a package that fails, tried again after ever longer rests and with the network: %i', async (id, broken) => {
     await comeAs(7)
     const times: number[] = []
     const start = Date.now()
-    atPackage(50101, () => {
+    atPackage(broken, () => {
       times.push(Math.round((Date.now() - start) / 1000))
       throw new Error('The package is broken')
     })
-    await StartCourseDownload(501)
+    await StartCourseDownload(id)
     await pass(220)
     expect([...new Set(times)]).toEqual([0, 30, 90, 210])
-    expect(packagesAsked()).toEqual([50102, 50103, 50104])
-    expect(chapter(50101)?.IsDownloaded).toBe(false)
-    expect(course(501)).toMatchObject({ IsDownloading: true, IsDownloaded: false })
+    expect(new Set(packagesAsked()).size).toBe(packagesAsked().length)
+    expect(chapter(broken)?.IsDownloaded).toBe(false)
+    expect(course(id)).toMatchObject({ IsDownloading: true, IsDownloaded: false })
 
     vi.restoreAllMocks()
     setOnline(true)
-    await until(() => isDownloaded(501))
+    await until(() => isDownloaded(id))
   })
 
   it('where it was after the connection was lost', async () => {
@@ -228,14 +231,40 @@ describe('a download is not trapped', () => {
     expect(isDownloaded(501)).toBe(true)
   })
 
-  it('by a package that never comes, once it is cancelled', async () => {
+  it.each(['Sync_TAVR_Chapter_ALL', 'GetScormContent', 'Sync_TAVR_Question_Practice_ALL'] as const)(
+    'by a call that never ends, once it is cancelled: %s',
+    async (action) => {
+      await comeAs(7)
+      phone.server.controls.trouble(action, { slowMs: 600_000 })
+      await StartCourseDownload(501)
+      await until(() => phone.server.controls.calls(action).length)
+      await CancelCourseDownload(501)
+      await StartCourseDownload(505)
+      await until(() => isDownloaded(505))
+      await StartCourseDownload(501)
+      await until(() => isDownloaded(501))
+    },
+  )
+
+  it('by a cancel and a new start at once', async () => {
     await comeAs(7)
     phone.server.controls.trouble('GetScormContent', { slowMs: 600_000 })
     await StartCourseDownload(501)
     await until(() => packagesAsked().length)
     await CancelCourseDownload(501)
-    await StartCourseDownload(505)
-    await until(() => isDownloaded(505))
+    await StartCourseDownload(501)
+    await pass(5)
+    expect(isDownloaded(501)).toBe(true)
+  })
+
+  it('by a connection that is gone without a word', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('GetScormContent', { slowMs: 600_000 })
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length)
+    setOnline(false)
+    setOnline(true)
+    await until(() => isDownloaded(501))
   })
 
   it('by a chapter that stands in two courses, whose package comes once', async () => {

@@ -94,6 +94,7 @@ describe('the nodes of a rule', () => {
     node('^', yes),
     node('!&', node('', no)),
     node('&', { type: 'constructor' }),
+    node('!&', { type: 'profile', sf: 'aim', op: 'matches', v: 'x' }),
     node('|', yes, { type: 'completion', cm: 'first' }),
     { op: '&', c: {} },
     '{"op":"&","c":[',

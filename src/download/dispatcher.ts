@@ -27,7 +27,7 @@ import {
   missingPractices,
   missingTests,
 } from './presence'
-import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './questions'
+import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './quizzes'
 import { TriggerOfflineDataSync } from './syncUnits'
 import { NOTHING, unlessEnded, type Walked } from './walk'
 
@@ -45,7 +45,7 @@ interface Task {
  */
 const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
-    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent)),
+    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal)),
     stoppedAt: 0,
   }),
   [SyncUnit.downloadAllScorm]: fetchPackages,

@@ -1,10 +1,10 @@
-import { Sync_Availability } from '@/coreservices/availability'
 import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
   Sync_TARVO_Chapter_test,
   Sync_TARVO_LocalChapter,
-} from '@/coreservices/courseLists'
+} from '@/coreservices/activityLists'
+import { Sync_Availability } from '@/coreservices/availability'
 import { isMine } from '@/coreservices/mine'
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
@@ -20,12 +20,16 @@ type Course = Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>
 const underWay = new Map<number, Promise<boolean>>()
 
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
-export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean): Promise<boolean> {
+export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean, signal?: AbortSignal) {
   const { MoodleCourseId } = course
   if (!IsCurrent || !MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
-  const fetching = underWay.get(MoodleCourseId) ?? fetchLists(course).finally(() => underWay.delete(MoodleCourseId))
+  const fetching = underWay.get(MoodleCourseId) ?? fetchLists(course)
   underWay.set(MoodleCourseId, fetching)
-  return fetching
+  const forget = () => {
+    if (underWay.get(MoodleCourseId) === fetching) underWay.delete(MoodleCourseId)
+  }
+  signal?.addEventListener('abort', forget, { once: true })
+  return fetching.finally(forget)
 }
 
 const noteOf = (courseId: number) => store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)

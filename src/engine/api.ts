@@ -1,6 +1,6 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
 import { UpdateAvailability } from '@/coreservices/availability'
-import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'

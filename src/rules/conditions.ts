@@ -31,9 +31,9 @@ const CHECKERS = new Map<string, (condition: Condition) => boolean | undefined>(
 
 /** Whether the condition gives the wanted answer; one of an unknown kind gives none. */
 export function AllocateChecker(condition: Condition, wanted: boolean): boolean {
-  const check = CHECKERS.get(condition.type)
-  if (!check) log.trace('CheckAvailability', `Unknown kind of condition "${condition.type}"`)
-  return check?.(condition) === wanted
+  const answer = CHECKERS.get(condition.type)?.(condition)
+  if (answer === undefined) log.trace('CheckAvailability', `Unknown condition "${condition.type} ${condition.op}"`)
+  return answer === wanted
 }
 
 /** The rule's time is a moment, in seconds, whatever the phone's time zone. */

@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
-import { CheckIfNewCourseEnrollment, Sync_TARVO_LocalUserCourse } from '@/coreservices/courseList'
+import { CheckIfNewCourseEnrollment, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
