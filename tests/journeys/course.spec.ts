@@ -92,12 +92,13 @@ test('a course that is one test shows that test, and can be removed', async ({ p
   await expect(page.getByRole('dialog')).toContainText('You are about to download')
 })
 
-test('a download that brings nothing at all leads back to the list, which shows that it waits', async ({
+test('a download that brings nothing at all leads back to the list, which shows that it goes on', async ({
   page,
   server,
 }) => {
   server.controls.trouble('GetScormContent', { fail: true }, 100)
   await begin(page, 'Ramp Safety')
   await expect(page.getByText('The download has stopped. It is tried again later.')).toBeVisible()
-  await expect(page.getByRole('listitem').filter({ hasText: 'Ramp Safety' }).getByRole('img')).toBeVisible()
+  const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
+  await expect(card.getByRole('img', { name: 'Loading' })).toBeVisible()
 })
