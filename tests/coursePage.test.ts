@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
-import { ReadCourse } from '@/download/coursePage'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
 import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
+import { ReadCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { usePhone } from './support/phone'
 

@@ -11,4 +11,4 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
       ask(name, args),
 })
 
-export type { CourseEntry, CoursePage } from '@/download/coursePage'
+export type { CourseEntry, CoursePage } from '@/pages/course'

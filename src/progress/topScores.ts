@@ -1,11 +1,11 @@
+import { isMine } from '@/coreservices/mine'
+import { DeleteLocalTopScores } from '@/coreservices/purges'
+import { server } from '@/coreservices/server'
 import { TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
-import { isMine } from './mine'
-import { DeleteLocalTopScores } from './purges'
-import { server } from './server'
 
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)

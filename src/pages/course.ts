@@ -1,5 +1,8 @@
 import { partOf } from '@/coreservices/activities'
 import { isMine } from '@/coreservices/mine'
+import { sequential_1_download_ChapterTitles } from '@/download/lists'
+import { CheckIfAllCourseIsDownloaded, CheckIfAllPracticeIsLoaded, CheckIfAllTestLoaded } from '@/download/presence'
+import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
@@ -14,9 +17,6 @@ import {
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { EvaluateQuiz } from '@/rules/quizzes'
-import { sequential_1_download_ChapterTitles } from './lists'
-import { CheckIfAllCourseIsDownloaded, CheckIfAllPracticeIsLoaded, CheckIfAllTestLoaded } from './presence'
-import { TriggerOfflineDataSync } from './syncUnits'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
