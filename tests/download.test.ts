@@ -10,6 +10,7 @@ import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { RefreshCourse } from '@/pages/course'
+import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -150,6 +151,36 @@ describe('a download goes on', () => {
     setOnline(true)
     await until(() => isDownloaded(501))
     expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
+  })
+
+  it('after a waiting call was ended by the loss of the connection', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length === 1)
+    const list = Sync_TARVO_LocalUserCourse()
+    setOnline(false)
+    await expect(list).rejects.toThrow('could not be reached')
+    await until(() => !scheduler.units().length)
+    setOnline(true)
+    await until(() => isDownloaded(501))
+    expect(packagesAsked()).toEqual([50101, 50101, 50102, 50103, 50104])
+  })
+
+  it('only while there is room: on a full phone it ends, and keeps no part of a package', async () => {
+    await comeAs(7)
+    files.capacity = 1000
+    const told: unknown[] = []
+    const ignore = listen((name, detail) => name === 'downloadStopped' && told.push(detail))
+    await StartCourseDownload(501)
+    await until(() => told.length)
+    ignore()
+    expect(told).toEqual([{ courseId: 501, isStorageFull: true }])
+    await pass(100)
+    expect(packagesAsked()).toEqual([50101])
+    expect(files.used()).toBe(0)
+    expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+    expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
   })
 
   it('in slices, which keep what else waits and ask for nothing twice', async () => {

@@ -19,6 +19,13 @@ const courseIds = () =>
   store.all(TARVO_LocalUserCourse, sql`order by Moodle_Course_Id`).map((course) => course.Moodle_Course_Id)
 const course = (id: number) => store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${id}`)
 
+it('a logout is one also when the server has ended the session already', async () => {
+  await logIn(7)
+  phone.server.controls.reset()
+  await DoLogout()
+  expect(session.userId()).toBe(0)
+})
+
 describe('refreshing the course list', () => {
   it('brings the trainee’s courses and keeps what the phone knows of each', async () => {
     await logIn(7)

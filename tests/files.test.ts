@@ -103,6 +103,16 @@ describe('an unpacked folder', () => {
     expect(await textAt(`${CONTENT}/b`)).toBeUndefined()
   })
 
+  it('understands names as other systems write them', async () => {
+    await unpackBytes(zip({ './index.html': 'page', 'lib\\a.js': 'a', 'lib/./b.js': 'b' }))
+    for (const [name, content] of [
+      ['index.html', 'page'],
+      ['lib/a.js', 'a'],
+      ['lib/b.js', 'b'],
+    ])
+      expect(await textAt(`${CONTENT}/${name}`)).toBe(content)
+  })
+
   it('takes the last of two files with one name, and names in old letters', async () => {
     const archive = streamedZip([
       ['caf_.txt', 'first'],

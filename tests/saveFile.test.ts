@@ -47,9 +47,12 @@ it('tells what went wrong, and goes no further', async () => {
   phone.capacity = 4_500_000
   expect(await SaveFile2(content, 'x', 'a')).toEqual(failure('-1', 'The phone’s storage is full'))
   expect(lines).toEqual(steps('-1;The phone’s storage is full'))
+  expect(phone.paths()).toEqual([])
+  await SaveFile2(new Uint8Array(1), 'x', 'a')
+  lines.splice(0)
 
   expect(await SaveFile2(content, '..', 'a')).toEqual(failure('5', 'Encoding Error'))
-  expect(lines.splice(0).slice(5)).toEqual(steps('5;Encoding Error'))
+  expect(lines.splice(0)).toEqual(steps('5;Encoding Error'))
 
   expect(await SaveFile2(content, 'y', 'a/x')).toEqual(failure('11', 'Type Mismatch'))
   expect(lines.splice(0)).toEqual(FOLDERS)

@@ -93,14 +93,29 @@ export function CourseDownloaded(MoodleCourseid: number) {
   })
 }
 
+function failMissingParts(courseId: number) {
+  for (const { idsOf, failed } of PARTS) store.numbers(sql`${idsOf(courseId)} and not IsDownloaded`).forEach(failed)
+}
+
 /** What has arrived stays; the rest is not downloaded any more. */
 export function CourseCancelDownloaded(MoodleCourseid: number) {
   store.atomically(() => {
     changeCourse(MoodleCourseid, NOT_DOWNLOADED)
-    for (const { idsOf, failed } of PARTS) {
-      store.numbers(sql`${idsOf(MoodleCourseid)} and not IsDownloaded`).forEach(failed)
-    }
+    failMissingParts(MoodleCourseid)
   })
+}
+
+/** Parts can be left marked as downloading, by a login in the middle of one for instance, in a course that is not. */
+export function FailStrayParts(isUnderWay: (courseId: number) => boolean) {
+  const stray = store.numbers(sql`
+    select Moodle_Course_Id from (
+      select Moodle_Course_Id, IsDownloading from ${Moodle_Chapter}
+      union all select Moodle_Course_Id, IsDownloading from ${Moodle_QuizChapter_Practice}
+      union all select Moodle_Course_Id, IsDownloading from ${Moodle_QuizChapter_Test} where ${isMine()}
+      union all select Moodle_Course_Id, IsDownloading from ${Moodle_FeedBack_Chapter})
+    where IsDownloading
+    except select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
+  store.atomically(() => stray.filter((id) => !isUnderWay(id)).forEach(failMissingParts))
 }
 
 /** A package that was being fetched when the app was closed is not on the phone, so that it is fetched again. */

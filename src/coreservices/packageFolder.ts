@@ -1,3 +1,8 @@
+import { deleteFolder, foldersIn } from '@/platform/files/files'
+import { store } from '@/platform/store'
+import { type Sql, sql } from '@/records/sql'
+import { Moodle_Chapter } from '@/records/tables'
+
 /** Where the unpacked learning packages stand on the phone: a folder for each, with its files in "Content". */
 const PACKAGES = 'TARVO/SCORM/'
 
@@ -8,3 +13,24 @@ export const packageFolder = (name: string) => `internal/${packagePath(name)}`
 /** The name of the package's folder in its address; empty where there is none. */
 export const packageNameOf = (directory: string) =>
   directory.includes('SCORM') ? directory.slice(directory.indexOf('SCORM') + 'SCORM'.length).replaceAll('/', '') : ''
+
+const packagesOf = (chapters: Sql) =>
+  new Set(
+    store
+      .rows(sql`select distinct Directory from ${Moodle_Chapter} ${chapters}`)
+      .map(([text]) => packageNameOf(`${text}`)),
+  )
+
+/** Deletes the course's packages that no other course uses. */
+export async function DeletePackagesOf(courseId: number) {
+  const others = packagesOf(sql`where Moodle_Course_Id is not ${courseId}`)
+  for (const name of packagesOf(sql`where Moodle_Course_Id = ${courseId}`)) {
+    if (name && !others.has(name)) await deleteFolder(packageFolder(name))
+  }
+}
+
+/** Deletes what no chapter names: the app was closed in the middle, or the server has taken the chapter away. */
+export async function DeleteStrayPackages() {
+  const named = packagesOf(sql``)
+  for (const name of await foldersIn(packageFolder(''))) if (!named.has(name)) await deleteFolder(packageFolder(name))
+}

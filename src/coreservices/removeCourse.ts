@@ -1,11 +1,9 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
-import { deleteFolder } from '@/platform/files/files'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import {
   CourseLists,
-  Moodle_Chapter,
   Moodle_FeedBack_Chapter,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
@@ -15,7 +13,7 @@ import {
 import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
 import { CourseDownloadingFail } from './downloadState'
 import { isMine } from './mine'
-import { packageFolder, packageNameOf } from './packageFolder'
+import { DeletePackagesOf } from './packageFolder'
 import {
   Delete_LocalAnswer_Feedback,
   Delete_LocalAnswer_Practice,
@@ -37,8 +35,10 @@ import {
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   EndSyncUnits(Moodle_CourseId)
-  const folders = store.atomically(() => {
-    const removed = RemoveLearn(Moodle_CourseId)
+  // On a full phone not even a row can be written before there is some room.
+  await DeletePackagesOf(Moodle_CourseId)
+  store.atomically(() => {
+    Delete_LocalChapter(Moodle_CourseId)
     RemovePractice(Moodle_CourseId)
     RemoveTest(Moodle_CourseId)
     RemoveFeedback(Moodle_CourseId)
@@ -48,18 +48,7 @@ export async function RemoveCourse(Moodle_CourseId: number) {
     }
     CourseDownloadingFail(Moodle_CourseId)
     UpdateNextCourseDownloading()
-    return removed
   })
-  for (const folder of folders) await deleteFolder(folder)
-}
-
-/** Returns the packages' folders that no other chapter uses. */
-function RemoveLearn(courseId: number): string[] {
-  const names = () => new Set(store.all(Moodle_Chapter).map((chapter) => packageNameOf(chapter.Directory)))
-  const before = names()
-  Delete_LocalChapter(courseId)
-  const after = names()
-  return [...before].filter((name) => name && !after.has(name)).map(packageFolder)
 }
 
 function RemovePractice(courseId: number) {

@@ -1,6 +1,6 @@
 import { messageOf } from '@/platform/errors'
 import { type FileError, fileErrorOf } from '@/platform/files/fileErrors'
-import { createFile, hasFiles, makeFolder } from '@/platform/files/files'
+import { createFile, deleteFile, hasFiles, makeFolder } from '@/platform/files/files'
 import { addressOf, storageOf } from '@/platform/files/paths'
 import { log } from '@/platform/log'
 
@@ -40,6 +40,7 @@ async function save(content: Uint8Array, name: string, folder: string, blockSize
 
 async function write(path: string, content: Uint8Array, blockSize: number): Promise<FileError> {
   const file = await createFile(path)
+  let isWhole = true
   try {
     let written = 0
     do {
@@ -50,9 +51,12 @@ async function write(path: string, content: Uint8Array, blockSize: number): Prom
     return SUCCESS
   } catch (error) {
     log.trace(MODULE, `Failed file write: ${messageOf(error)}`)
+    isWhole = false
     return { ErrorCode: '-1', ErrorMessage: messageOf(error) }
   } finally {
     file.close()
+    // A part of a file would keep the last free bytes of a full phone.
+    if (!isWhole) await deleteFile(path)
   }
 }
 

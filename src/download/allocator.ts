@@ -8,8 +8,12 @@ import {
   CourseCancelDownloaded,
   CourseDownloaded,
   CourseDownloading,
+  FailStrayParts,
 } from '@/coreservices/downloadState'
+import { DeletePackagesOf } from '@/coreservices/packageFolder'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { isStorageFull } from '@/platform/errors'
+import { tell } from '@/platform/events'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
@@ -63,10 +67,12 @@ export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity
     return TriggerOfflineDataSync({ SyncUnitId: unit, MoodleCourseId, IsAuto: true, IsSingleActivity })
   }
   if (isComplete) return
-  takeRest(() => {
-    DoubtCourseLists(MoodleCourseId)
-    return ResumeDownloads()
+  const isStopped = takeRest(async () => {
+    const isMissing = !(await CheckIfAllCourseIsDownloaded(MoodleCourseId))
+    if (isMissing && downloading(MoodleCourseId)) DoubtCourseLists(MoodleCourseId)
+    await ResumeDownloads()
   })
+  if (isStopped) tell('downloadStopped', { courseId: MoodleCourseId, isStorageFull: false })
 }
 
 /** Queues the download of a course's packages, and shows the chapters that lack theirs as downloading. */
@@ -97,9 +103,13 @@ const courseIf = (mark: Sql, courseId: number) =>
 const downloading = (courseId: number) => courseIf(sql`IsDownloading`, courseId)
 
 async function resume() {
-  if (!session.userId() || !isOnline()) return
+  if (!session.userId()) return
+  FailStrayParts(isUnderWay)
+  if (!isOnline()) return
   for (const id of store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)) {
-    if ((await CheckIfAllCourseIsDownloaded(id)) && downloading(id)) CourseDownloaded(id)
+    if (!(await CheckIfAllCourseIsDownloaded(id)) || !downloading(id)) continue
+    CourseDownloaded(id)
+    tell('courseDownloaded', { courseId: id })
   }
   UpdateNextCourseDownloading()
   const course = downloading(systemInfo().Down_Moodle_Course)
@@ -116,8 +126,27 @@ export async function StartCourseDownload(MoodleCourseId: number) {
 /** Ends the download of a course, also in the middle of a package. What has arrived stays on the phone. */
 export async function CancelCourseDownload(MoodleCourseId: number) {
   EndSyncUnits(MoodleCourseId)
-  CourseCancelDownloaded(MoodleCourseId)
-  UpdateNextCourseDownloading()
+  await markCancelled(MoodleCourseId)
+}
+
+async function markCancelled(courseId: number) {
+  const mark = () => {
+    CourseCancelDownloaded(courseId)
+    UpdateNextCourseDownloading()
+  }
+  try {
+    mark()
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+    await DeletePackagesOf(courseId)
+    mark()
+  }
+}
+
+/** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */
+export async function StopForLackOfRoom(courseId: number) {
+  await markCancelled(courseId)
+  tell('downloadStopped', { courseId, isStorageFull: true })
 }
 
 /** Takes up again the courses that are marked as downloaded although something of them is missing. */

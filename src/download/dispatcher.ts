@@ -1,6 +1,7 @@
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isMine } from '@/coreservices/mine'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -16,6 +17,7 @@ import {
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 import { now } from '@/records/time'
+import { StopForLackOfRoom } from './allocator'
 import { sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
 import { noteRun } from './patience'
@@ -95,6 +97,9 @@ export async function OfflineDataSync(text: string, signal: AbortSignal) {
   let walked = NOTHING
   try {
     walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent, signal })) ?? NOTHING
+  } catch (error) {
+    if (!courseId || !isStorageFull(error)) throw error
+    await StopForLackOfRoom(courseId)
   } finally {
     if (unit.IsAuto && !signal.aborted) noteRun(courseId, unit.SyncUnitId, walked)
   }

@@ -117,6 +117,7 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
     ChapterDownloaded(scormId)
     return !chapter.IsDownloaded
   }
+  if (signal.aborted) return false
   ChapterDownloading(scormId)
   if (!(await SyncScorm(scormId, signal))) {
     ChapterDownloadedFail(scormId)

@@ -17,7 +17,8 @@ const fruitful = new Set<number>()
 /** Kinds whose last full run brought nothing. */
 const fruitless = new Set<number>()
 
-const subjectOf = (MoodleCourseId: number) => `${session.userId()} ${MoodleCourseId}`
+/** After each login it is another one. */
+const subjectOf = (MoodleCourseId: number) => `${session.generation()} ${MoodleCourseId}`
 
 /** Forgets everything that it has learnt of another trainee's or another course's download. */
 export function turnTo(MoodleCourseId: number) {
@@ -52,12 +53,14 @@ export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stopped
 
 export const isFruitless = (kind: number) => fruitless.has(kind)
 
-/** Each rest is twice as long as the one before. */
-export function takeRest(next: () => unknown) {
-  if (timer) return
+/** Each rest is twice as long as the one before. True when it is not the first since something came. */
+export function takeRest(next: () => unknown): boolean {
+  if (timer) return false
+  const isAnother = rest > FIRST_REST_MS
   timer = setTimeout(() => {
     giveAnotherChance()
     next()
   }, rest)
   rest *= 2
+  return isAnother
 }

@@ -22,11 +22,10 @@ import {
 
 /** Sets the download state of a course and of each of its parts to what is really on the phone. */
 export async function CheckifComplete(courseId: number) {
-  const isDownloading = store.exists(
-    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloading`,
-  )
+  const isDownloading = () =>
+    store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloading`)
   const mark = ({ idsOf, downloading, downloaded, failed }: PartKind, missing: number[]) => {
-    const markMissing = isDownloading ? downloading : failed
+    const markMissing = isDownloading() ? downloading : failed
     for (const id of store.numbers(idsOf(courseId))) (missing.includes(id) ? markMissing : downloaded)(id)
   }
   const chapters = await Promise.all(

@@ -1,6 +1,9 @@
 import { expose } from 'comlink'
 import { FailInterruptedChapters } from '@/coreservices/downloadState'
+import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { type Listener, listen, tell } from '@/platform/events'
+import { log } from '@/platform/log'
+import { tellNetworkChange } from '@/platform/network'
 import { api } from './api'
 import { startBackgroundWork } from './backgroundWork'
 import { openDatabase } from './database'
@@ -24,6 +27,7 @@ async function start() {
   }
   await openDatabase()
   FailInterruptedChapters()
+  await DeleteStrayPackages().catch((error) => log.error('DeleteStrayPackages', error))
   startBackgroundWork()
 }
 
@@ -31,6 +35,7 @@ expose({
   ...api,
   start,
   live: hold,
+  tellNetworkChange,
   listen(listener: Listener) {
     listen(listener)
   },

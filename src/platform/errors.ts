@@ -23,9 +23,19 @@ export class ServerFailure extends Error {
   override name = 'ServerFailure'
 }
 
-const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'EngineEnded']
+/** The browser keeps no files here, as in a private window. */
+export class NoStorage extends Error {
+  override name = 'NoStorage'
+}
 
-export const isPlatformFailure = (error: unknown) => error instanceof Error && PLATFORM_FAILURES.includes(error.name)
+const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'NoStorage', 'SQLite3Error', 'EngineEnded']
+
+/** Files, browsers and SQLite each say it in their way; SQLite cannot tell a full disk from a broken one. */
+export const isStorageFull = (error: unknown) =>
+  error instanceof Error && /storage is full|Quota ?Exceeded|SQLITE_(FULL|IOERR)/.test(`${error.name} ${error.message}`)
+
+export const isPlatformFailure = (error: unknown) =>
+  error instanceof Error && (PLATFORM_FAILURES.includes(error.name) || isStorageFull(error))
 
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))
 

@@ -3,6 +3,9 @@ export interface EngineEvents {
   /** The database is open in another window; the engine waits for it. */
   elsewhere: object
   message: { text: string; style: 'info' | 'error' }
+  courseDownloaded: { courseId: number }
+  /** Nothing more comes for now, or at all: the phone has no room for the course. */
+  downloadStopped: { courseId: number; isStorageFull: boolean }
   syncStart: { unit: string }
   syncComplete: { unit: string }
   syncError: { unit: string; message: string }

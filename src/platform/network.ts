@@ -9,3 +9,14 @@ export function networkType(): string {
 }
 
 export const isOnline = () => networkType() !== 'none'
+
+export const NETWORK_CHANGES = ['online', 'offline'] as const
+export type NetworkChange = (typeof NETWORK_CHANGES)[number]
+
+const changes = new EventTarget()
+
+/** Only the page hears of changes from the browser: it tells the engine, whose parts listen here. */
+export const tellNetworkChange = (change: NetworkChange) => changes.dispatchEvent(new Event(change))
+
+export const onNetworkChange = (change: NetworkChange, listener: () => unknown) =>
+  changes.addEventListener(change, listener)

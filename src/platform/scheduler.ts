@@ -1,7 +1,7 @@
 import { messageOf } from './errors'
 import { tell } from './events'
 import { log } from './log'
-import { isOnline } from './network'
+import { isOnline, onNetworkChange } from './network'
 import { session } from './session'
 
 /**
@@ -55,9 +55,8 @@ export const scheduler = {
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    addEventListener('online', run)
-    // A call over a connection that is gone may never end by itself.
-    addEventListener('offline', () => running?.control.abort())
+    onNetworkChange('online', run)
+    onNetworkChange('offline', () => running?.control.abort())
   },
   /** Returns at once. */
   queue(unit: string) {
@@ -67,8 +66,11 @@ export const scheduler = {
     if (running && running.userId !== userId) running.control.abort()
     queueMicrotask(run)
   },
-  /** What runs and what waits. */
-  units: () => [...(running ? [running] : []), ...waiting].map(({ unit }) => unit),
+  /** What runs and what waits for the logged-in user. */
+  units: () =>
+    [...(running ? [running] : []), ...waiting]
+      .filter(({ userId }) => userId === session.userId())
+      .map(({ unit }) => unit),
   /** Ends what runs, too. */
   drop(isDropped: (unit: string) => boolean) {
     waiting = waiting.filter(({ unit }) => !isDropped(unit))

@@ -1,6 +1,8 @@
 import type { Columns } from '@/records/columns'
 import type { InputsOf, OutputsOf, ServerAction } from '@/records/serverAction'
-import { messageOf, NotLoggedIn, ServerFailure } from './errors'
+import { NotLoggedIn, ServerFailure } from './errors'
+import { log } from './log'
+import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
 import { session, type User } from './session'
 
@@ -14,49 +16,77 @@ type Call<A> =
       : (inputs: InputsOf<A>, signal?: AbortSignal) => Promise<OutputsOf<A>>
     : never
 
-async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): Promise<Response> {
-  const timeout = AbortSignal.timeout(action.timeoutSeconds * 1000)
+const waiting = new Set<AbortController>()
+
+/** A call over a connection that is gone may never end by itself. */
+onNetworkChange('offline', () => {
+  for (const control of waiting) control.abort()
+})
+
+interface Answer {
+  readonly status: number
+  readonly text: string
+  readonly user: string | null
+}
+
+/** Waits for the whole answer, until the time is up, the signal comes, or the connection is lost. */
+async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): Promise<Answer> {
+  const control = new AbortController()
+  const end = () => control.abort()
+  let isLate = false
+  const timer = setTimeout(() => {
+    isLate = true
+    end()
+  }, action.timeoutSeconds * 1000)
+  signal?.addEventListener('abort', end)
+  if (signal?.aborted) end()
+  waiting.add(control)
   try {
-    return await fetch(serverAddress(action.path), {
+    const response = await fetch(serverAddress(action.path), {
       method: 'POST',
       headers: { 'Content-Type': 'application/json', 'X-Action-Version': action.version },
       body: JSON.stringify(inputs),
-      signal: signal ? AbortSignal.any([timeout, signal]) : timeout,
+      signal: control.signal,
     })
-  } catch (error) {
-    throw lost(error)
+    return { status: response.status, text: await response.text(), user: response.headers.get('X-User') }
+  } catch {
+    throw new ServerFailure(isLate ? 'The server did not answer in time' : 'The server could not be reached')
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', end)
+    waiting.delete(control)
   }
 }
 
-function lost(error: unknown) {
-  const isTimeout = error instanceof Error && error.name === 'TimeoutError'
-  return new ServerFailure(isTimeout ? 'The server did not answer in time' : 'The server could not be reached')
+function messageIn(text: string): string | undefined {
+  try {
+    const { message } = JSON.parse(text)
+    return typeof message === 'string' ? message : undefined
+  } catch {
+    return undefined
+  }
 }
 
-async function refusal(response: Response, isSameSession: boolean): Promise<Error> {
-  if (response.status === 401 && isSameSession) return new NotLoggedIn()
-  const body = await response.json().catch(() => undefined)
-  return new ServerFailure(typeof body?.message === 'string' ? body.message : `Server error ${response.status}`)
+function refusal({ status, text }: Answer, isSameSession: boolean): Error {
+  if (status === 401 && isSameSession) return new NotLoggedIn()
+  return new ServerFailure(messageIn(text) ?? 'The server has a problem. Please try again later.')
 }
 
 async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal): Promise<unknown> {
   const generation = session.generation()
   const isSameSession = () => generation === session.generation()
-  const response = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal)
-  if (!response.ok) throw await refusal(response, isSameSession())
-  const text = await response.text().catch((error) => {
-    throw lost(error)
-  })
+  const answer = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal)
+  if (answer.status >= 400) throw refusal(answer, isSameSession())
   // Whoever waits would write one trainee's data as another's.
   if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
   let outputs: unknown
   try {
-    outputs = action.outputs.fromWire(JSON.parse(text))
+    outputs = action.outputs.fromWire(JSON.parse(answer.text))
   } catch (error) {
-    throw new ServerFailure(`The server's answer cannot be read: ${messageOf(error)}`)
+    log.error(action.path, error)
+    throw new ServerFailure('The server’s answer cannot be read. Please try again later.')
   }
-  const user = response.headers.get('X-User')
-  if (user) session.become(JSON.parse(user) as User)
+  if (answer.user) session.become(JSON.parse(answer.user) as User)
   return outputs
 }
 

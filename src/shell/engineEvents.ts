@@ -5,8 +5,8 @@ import { showMessage } from './messages'
 /** Another window has the app open; this one goes on when that one closes. */
 export const isOpenElsewhere = shallowRef(false)
 
-type SyncEvent = 'syncStart' | 'syncComplete' | 'syncError'
-type Handler = (detail: { unit: string }) => unknown
+type SyncEvent = Exclude<keyof EngineEvents, 'elsewhere' | 'message'>
+type Handler = (detail: EngineEvents[SyncEvent]) => unknown
 
 const handlers = new Map<Handler, SyncEvent>()
 
@@ -19,5 +19,5 @@ export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: Eng
 export const handleEngineEvent: Listener = (name, detail) => {
   if (name === 'elsewhere') isOpenElsewhere.value = true
   if (name === 'message' && 'text' in detail) showMessage(detail.text, detail.style)
-  for (const [handler, event] of handlers) if (event === name) handler(detail as { unit: string })
+  for (const [handler, event] of handlers) if (event === name) handler(detail as EngineEvents[SyncEvent])
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, vi } from 'vitest'
 import { server } from '@/coreservices/server'
+import { tellNetworkChange } from '@/platform/network'
 import { useServerAt } from '@/platform/serverAddress'
 import { store } from '@/platform/store'
 import type { TrainingServer } from '../../server/app'
@@ -10,13 +11,9 @@ import { phoneFetch, startTrainingServer } from './trainingServer'
 
 export const logIn = (trainee: keyof typeof CREDENTIALS) => server.DoLogin(CREDENTIALS[trainee])
 
-/** The browser tells the engine when the network is back. */
-const network = new EventTarget()
-vi.stubGlobal('addEventListener', network.addEventListener.bind(network))
-
 export function setOnline(onLine: boolean) {
   Object.assign(navigator, { onLine })
-  network.dispatchEvent(new Event(onLine ? 'online' : 'offline'))
+  tellNetworkChange(onLine ? 'online' : 'offline')
 }
 
 export const files = new PhoneStorage()

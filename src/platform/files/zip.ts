@@ -71,7 +71,10 @@ function decodeName(bytes: Uint8Array): string {
 }
 
 /** Undefined when the name leads out of the folder that is unpacked into. */
-const pathIn = (name: string) => (/^(\/|[a-z]:)/i.test(name) ? undefined : namesIn(name)?.join('/'))
+function pathIn(name: string): string | undefined {
+  const path = name.replaceAll('\\', '/').replace(/(^|\/)(\.\/)+/g, '$1')
+  return /^(\/|[a-z]:)/i.test(path) ? undefined : namesIn(path)?.join('/')
+}
 
 /** All files of the archive; of several with one name the last. Fails when one is not to be unpacked. */
 export function entriesOf(archive: FileSystemSyncAccessHandle): Entry[] {
@@ -90,7 +93,7 @@ export function entriesOf(archive: FileSystemSyncAccessHandle): Entry[] {
     if (path === undefined) throw new Error(`The archive holds a file for another folder: ${name}`)
     if (short(8) & ENCRYPTED) throw new Error('The archive is encrypted')
     if (method !== STORED && method !== DEFLATED) throw new Error(`The archive is packed in an unknown way: ${method}`)
-    if (!name.endsWith('/')) {
+    if (!/[\\/]$/.test(name)) {
       const isDeflated = method === DEFLATED
       entries.set(path, {
         path,

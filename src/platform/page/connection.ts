@@ -1,5 +1,6 @@
 import { proxy, type Remote, wrap } from 'comlink'
 import type { Listener } from '../events'
+import { NETWORK_CHANGES, type NetworkChange } from '../network'
 
 /**
  * The page's line to the engine. Phones end workers when they please: then what was asked fails, and a new engine
@@ -10,6 +11,7 @@ interface Engine {
   start(): Promise<void>
   live(lock: string): Promise<void>
   listen(listener: Listener): void
+  tellNetworkChange(change: NetworkChange): void
 }
 type Functions = Record<string, (...args: unknown[]) => Promise<unknown>>
 
@@ -76,6 +78,7 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
   window.addEventListener('pageshow', (event) => {
     if (event.persisted) line = open()
   })
+  for (const change of NETWORK_CHANGES) addEventListener(change, () => line?.remote.tellNetworkChange(change))
   return line.started
 }
 

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, shallowRef } from 'vue'
-import { isOnline } from '../network'
+import { isOnline, NETWORK_CHANGES } from '../network'
 
 /** Whether the phone is online, for as long as the screen or block is there. */
 export function useOnline() {
@@ -7,12 +7,11 @@ export function useOnline() {
   const update = () => {
     online.value = isOnline()
   }
-  const events = ['online', 'offline']
   onMounted(() => {
-    for (const event of events) addEventListener(event, update)
+    for (const change of NETWORK_CHANGES) addEventListener(change, update)
   })
   onUnmounted(() => {
-    for (const event of events) removeEventListener(event, update)
+    for (const change of NETWORK_CHANGES) removeEventListener(change, update)
   })
   return online
 }
