@@ -86,6 +86,12 @@ test('a course that is one test shows that test, and can be removed', async ({ p
   await remove.click()
   await page.getByRole('button', { name: 'No', exact: true }).click()
   await expect(entry(page, 'Test')).toBeEnabled()
+  for (let time = 0; time < 3; time++) {
+    await remove.click()
+    await expect(page.getByRole('dialog')).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('dialog')).toBeHidden()
+  }
   await remove.click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await tap(page, 'De-icing Check')
@@ -101,4 +107,18 @@ test('a download that brings nothing at all leads back to the list, which shows 
   await expect(page.getByText('The download has stopped. It is tried again later.')).toBeVisible({ timeout: 60_000 })
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeVisible()
+})
+
+test('with the list open, a download goes on when the network is back', async ({ page, context, server }) => {
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await begin(page, 'Ramp Safety')
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(2)
+  await back(page).click()
+  await expect(page.getByRole('listitem').first()).toBeVisible()
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect.poll(() => server.controls.calls('Sync_FeedBack_Question').length).toBe(1)
+  const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
+  await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
 })
