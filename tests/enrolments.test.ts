@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
-import { CheckIfNewCourseEnrollment, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
@@ -85,9 +85,14 @@ describe('noticing new enrolments', () => {
     expect(courseIds()).toContain(506)
     expect(await CheckIfNewCourseEnrollment()).toBe(false)
 
+    // A trainee without courses leaves an empty list, and a phone's clock may be wrong.
+    for (const { Moodle_Course_Id } of store.all(TARVO_LocalUserCourse))
+      phone.server.controls.unenrol(8, Moodle_Course_Id)
     await logIn(8)
     await refresh()
+    vi.setSystemTime(Date.now() - 3_600_000)
     await logIn(7)
+    expect(CourseListIsAnothers()).toBe(true)
     expect(await CheckIfNewCourseEnrollment()).toBe(true)
   })
 })

@@ -1,9 +1,10 @@
 import { TARVO_LocalUserCourse_createorUpdateALL, TARVO_LocalUserCourse_Delete } from '@/localdb/courses'
 import { session } from '@/platform/session'
+import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
-import { orNull, type Sql, sql } from '@/records/sql'
-import { TARVO_LocalUserCourse, TARVO_SystemInfo } from '@/records/tables'
-import { NULL_DATE_TIME } from '@/records/time'
+import { type Sql, sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+import { toWireTime } from '@/records/time'
 import { activitiesOf } from './activities'
 import { server } from './server'
 import { systemInfo, TARVO_SystemInfo_LastCourseSync } from './systemInfo'
@@ -11,6 +12,7 @@ import { UpdateNextExpiry } from './validity'
 
 /** Replaces the phone's courses with the logged-in user's enrolments. What is on the phone of each course stays known. */
 export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
+  const list = await currentList()
   const ask = IsTest ? server.Sync_TAVR_Test : server.Sync_TAVR_User_Course
   const { TAVR_User_Course: courses } = await ask({ Userid: session.userId() })
   store.atomically(() => {
@@ -18,7 +20,8 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
     TARVO_LocalUserCourse_Delete()
     TARVO_LocalUserCourse_createorUpdateALL(refreshed)
     UpdateNextExpiry()
-    if (courses.length) TARVO_SystemInfo_LastCourseSync()
+    TARVO_SystemInfo_LastCourseSync()
+    setting.set(LIST, list)
   })
 }
 
@@ -41,17 +44,20 @@ function stateOfParts(courseId: number) {
   }
 }
 
-const firstSync = (rows: ReturnType<typeof sql>) =>
-  store.first(TARVO_SystemInfo, rows)?.LastCourseSync ?? NULL_DATE_TIME
+/**
+ * Whose list is on the phone, and the server's own time of that trainee's last enrolment change when it was asked for.
+ * The phone's clock and time zone have no say in it.
+ */
+const LIST = 'courseList'
 
-/** Whether somebody else's refresh was the last one, so that the courses on the phone are not the logged-in user's. */
-export function CourseListIsAnothers(): boolean {
-  const others = sql`where UserId is not ${orNull(session.userId())} order by LastCourseSync desc`
-  return firstSync(others) >= systemInfo().LastCourseSync
+async function currentList(): Promise<string> {
+  const UserId = session.userId()
+  const { DateTime } = await server.GetEnrolledLastEnrollmentModification({ UserId })
+  return `${UserId} ${toWireTime(DateTime)}`
 }
+
+/** Whether the courses on the phone are not the logged-in user's. */
+export const CourseListIsAnothers = () => !setting.get(LIST)?.startsWith(`${session.userId()} `)
 
 /** Whether the list has to be refreshed: the server knows of a change since then, or the list is another user's. */
-export async function CheckIfNewCourseEnrollment(): Promise<boolean> {
-  const { DateTime } = await server.GetEnrolledLastEnrollmentModification({ UserId: session.userId() })
-  return DateTime > firstSync(sql`order by LastCourseSync`) || CourseListIsAnothers()
-}
+export const CheckIfNewCourseEnrollment = async () => (await currentList()) !== setting.get(LIST)

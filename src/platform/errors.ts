@@ -23,12 +23,7 @@ export class ServerFailure extends Error {
   override name = 'ServerFailure'
 }
 
-/** The browser keeps no files here, as in a private window. */
-export class NoStorage extends Error {
-  override name = 'NoStorage'
-}
-
-const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'NoStorage', 'SQLite3Error', 'EngineEnded']
+const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'EngineEnded']
 
 /** Files, browsers and SQLite each say it in their way; SQLite cannot tell a full disk from a broken one. */
 export const isStorageFull = (error: unknown) =>

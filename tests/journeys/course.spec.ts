@@ -122,3 +122,11 @@ test('with the list open, a download goes on when the network is back', async ({
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
 })
+
+test('of two taps the last one counts, also while the server is asked about the first', async ({ page, server }) => {
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 2000 })
+  await tap(page, 'Ramp Safety')
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByRole('heading', { name: 'Passenger Assistance', level: 1 })).toBeVisible()
+  await expect(entry(page, 'Learn')).toBeEnabled()
+})

@@ -10,12 +10,18 @@ interface CourseList {
   refresh(): Promise<void>
 }
 
+/** Once a start is enough. */
+let isToldOfExpiry = false
+
 /** What the home list does each time it opens: online, it brings the phone's courses up to date. */
 export function useStartUpWork(courses: CourseList) {
   const ISSyncing = ref(isOnline())
   const ShowExpiredPopup = ref(false)
   /** The stored courses are those of the trainee who used the phone before. */
-  const isAnothersList = ref(false)
+  const isAnothersList = ref<boolean>()
+  const judgeList = async () => {
+    isAnothersList.value = await engine.CourseListIsAnothers()
+  }
 
   async function bringUpToDate() {
     await engine.UpdateAvailability()
@@ -26,17 +32,18 @@ export function useStartUpWork(courses: CourseList) {
   }
 
   async function refreshAll() {
+    await judgeList()
     if (!isOnline()) return
     try {
-      isAnothersList.value = await engine.CourseListIsAnothers()
       await bringUpToDate()
     } finally {
       // Stored courses show also after a step that failed.
-      isAnothersList.value = false
+      await judgeList()
       ISSyncing.value = false
       await courses.refresh()
     }
-    ShowExpiredPopup.value = courses.rows.some(isExpired) && !courses.rows.some((course) => course.IsDownloading)
+    if (isToldOfExpiry || courses.rows.some((course) => course.IsDownloading)) return
+    isToldOfExpiry = ShowExpiredPopup.value = courses.rows.some(isExpired)
   }
 
   onMounted(refreshAll)

@@ -25,14 +25,17 @@ export function useCourseOpening() {
     })
   }
 
-  async function knock(course: TARVO_LocalUserCourse) {
+  async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
     const isChecked = course.Type !== 'singleactivity'
-    if (isChecked && !(await engine.GetDownloadSpeed(course.Moodle_Course_Id))) {
+    const canDownload = !isChecked || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
+    const { DontWarnUponDownload } = await engine.systemInfo()
+    if (!isWanted()) return
+    if (!canDownload) {
       ShowCannotDownload.value = true
       return
     }
-    if (!(await engine.systemInfo()).DontWarnUponDownload) {
+    if (!DontWarnUponDownload) {
       asked.value = course
       return
     }
@@ -40,11 +43,14 @@ export function useCourseOpening() {
     await open(course)
   }
 
+  /** The last tap counts, also while the server is still being asked about another course. */
   async function MoveToCourseDetail(course: TARVO_LocalUserCourse) {
-    if (opening.value) return
-    opening.value = course.Moodle_Course_Id
-    await knock(course).finally(() => {
-      opening.value = 0
+    const id = course.Moodle_Course_Id
+    if (opening.value === id) return
+    opening.value = id
+    const isWanted = () => opening.value === id
+    await knock(course, isWanted).finally(() => {
+      if (isWanted()) opening.value = 0
     })
   }
 
