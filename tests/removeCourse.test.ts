@@ -1,4 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
+import { FailStrayParts } from '@/coreservices/downloadState'
+import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import {
@@ -14,6 +16,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import {
+  Moodle_Chapter,
   Moodle_Question_Test,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
@@ -86,4 +89,18 @@ it('drops best scores that come back with the next refresh', async () => {
   attempt({ IsSynced: true })
   await RemoveCourse(501)
   expect(store.numbers(sql`select UserId from ${TARVO_TopScores}`)).toEqual([8])
+})
+
+it('a start deletes the packages that no chapter names', async () => {
+  ;(await createFile('internal/TARVO/SCORM/stray/Content/index.html')).close()
+  await DeleteStrayPackages()
+  expect(files.paths()).toEqual(['own', 'shared'].map((name) => `internal/TARVO/SCORM/${name}/Content/index.html`))
+})
+
+it('a chapter stays marked as downloading only while its course or a unit of work is', () => {
+  TARVO_LocalChapter_createorUpdateALL(
+    [501, 503, 504].map((id) => ({ Moodle_Course_Id: id, Moodle_ScormId: id, IsDownloading: true })),
+  )
+  FailStrayParts((courseId) => courseId === 504)
+  expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloading`)).toEqual([501, 504])
 })

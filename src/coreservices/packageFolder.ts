@@ -1,4 +1,4 @@
-import { deleteFolder, foldersIn } from '@/platform/files/files'
+import { contentsOf, deleteFolder } from '@/platform/files/files'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
@@ -32,5 +32,5 @@ export async function DeletePackagesOf(courseId: number) {
 /** Deletes what no chapter names: the app was closed in the middle, or the server has taken the chapter away. */
 export async function DeleteStrayPackages() {
   const named = packagesOf(sql``)
-  for (const name of await foldersIn(packageFolder(''))) if (!named.has(name)) await deleteFolder(packageFolder(name))
+  for (const name of await contentsOf(packageFolder(''))) if (!named.has(name)) await deleteFolder(packageFolder(name))
 }

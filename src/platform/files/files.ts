@@ -54,11 +54,12 @@ export async function deleteFile(path: string) {
   if (folder && (await ifPresent(folder.getFileHandle(name)))) await folder.removeEntry(name)
 }
 
-export async function foldersIn(path: string): Promise<string[]> {
+/** The names of what a folder holds. */
+export async function contentsOf(path: string): Promise<string[]> {
   const place = await placeOf(path)
   const folder = place?.folder && (await ifPresent(place.folder.getDirectoryHandle(place.name)))
   const names: string[] = []
-  if (folder) for await (const [name, { kind }] of folder.entries()) if (kind === 'directory') names.push(name)
+  if (folder) for await (const name of folder.keys()) names.push(name)
   return names
 }
 
