@@ -9,6 +9,7 @@ import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
+import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
 import { RefreshCourse } from '@/pages/course'
 import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
@@ -181,6 +182,20 @@ describe('a download goes on', () => {
     expect(files.used()).toBe(0)
     expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
     expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
+  })
+
+  it('and stays complete when a later refresh finds no room', async () => {
+    await comeAs(7)
+    await StartCourseDownload(503)
+    await until(() => isDownloaded(503))
+    const stored = files.paths()
+    vi.spyOn(server, 'Sync_TAVR_Question_Test_ALL').mockRejectedValue(new DOMException('', 'QuotaExceededError'))
+    for (const { Id } of store.all(Moodle_Question_Test)) TARVO_DeleteLocalTestQuestions(Id)
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 503 })
+    await finishWork()
+    expect(server.Sync_TAVR_Question_Test_ALL).toHaveBeenCalled()
+    expect(isDownloaded(503)).toBe(true)
+    expect(files.paths()).toEqual(stored)
   })
 
   it('in slices, which keep what else waits and ask for nothing twice', async () => {

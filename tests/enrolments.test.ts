@@ -74,6 +74,7 @@ describe('noticing new enrolments', () => {
       await Sync_TARVO_LocalUserCourse()
     }
     await logIn(7)
+    expect(CourseListIsAnothers()).toBe(false)
     expect(await CheckIfNewCourseEnrollment()).toBe(true)
     await refresh()
     expect(await CheckIfNewCourseEnrollment()).toBe(false)

@@ -56,8 +56,11 @@ async function currentList(): Promise<string> {
   return `${UserId} ${toWireTime(DateTime)}`
 }
 
-/** Whether the courses on the phone are not the logged-in user's. */
-export const CourseListIsAnothers = () => !setting.get(LIST)?.startsWith(`${session.userId()} `)
+/** Whether the courses on the phone are another user's. Lists from before there was a note show, also offline. */
+export function CourseListIsAnothers(): boolean {
+  const list = setting.get(LIST)
+  return list !== undefined && !list.startsWith(`${session.userId()} `)
+}
 
 /** Whether the list has to be refreshed: the server knows of a change since then, or the list is another user's. */
 export const CheckIfNewCourseEnrollment = async () => (await currentList()) !== setting.get(LIST)

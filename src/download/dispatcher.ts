@@ -98,7 +98,8 @@ export async function OfflineDataSync(text: string, signal: AbortSignal) {
   try {
     walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent, signal })) ?? NOTHING
   } catch (error) {
-    if (!courseId || !isStorageFull(error)) throw error
+    // A refresh that finds no room takes nothing away from a course that is complete.
+    if (!unit.IsAuto || !isStorageFull(error)) throw error
     await StopForLackOfRoom(courseId)
   } finally {
     if (unit.IsAuto && !signal.aborted) noteRun(courseId, unit.SyncUnitId, walked)
