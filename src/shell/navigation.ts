@@ -31,8 +31,11 @@ function component(name: string, { flow }: Screen) {
 
 function parameter(column: Column<unknown>, value: unknown): unknown {
   if (typeof value !== 'string') return column.initial
-  return typeof column.initial === 'boolean' ? value === 'true' : column.fromWire(value)
+  return typeof column.initial === 'boolean' ? value === 'True' : column.fromWire(value)
 }
+
+/** Texts and numbers as they are, booleans as "True" and "False". */
+const addressPart = (value: unknown) => (typeof value === 'boolean' ? (value ? 'True' : 'False') : String(value))
 
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
@@ -83,6 +86,6 @@ export async function goTo<Name extends ScreenName>(
   entrance: Transition = 'SlideFromLeft',
 ) {
   transition.value = entrance
-  const query = Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, String(value)]))
+  const query = Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)]))
   await router.push({ name, query })
 }

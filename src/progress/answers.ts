@@ -1,0 +1,31 @@
+import { isMine } from '@/coreservices/mine'
+import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { orNull, sql } from '@/records/sql'
+import { UserAnswer } from '@/records/tables'
+import { now } from '@/records/time'
+import { changeAttempt } from './attempts'
+
+type Answered = Pick<UserAnswer, 'ActivityTypeId' | 'ActivityId' | 'ActivityItemId' | 'UserAttemptId'>
+
+/** What the trainee has answered to an item in an attempt. */
+export const answerTo = ({ ActivityTypeId, ActivityId, ActivityItemId, UserAttemptId }: Answered) =>
+  store.first(
+    UserAnswer,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityTypeId} and ActivityId = ${ActivityId}
+        and ActivityItemId = ${ActivityItemId} and UserAttemptId is ${orNull(UserAttemptId)}`,
+  )
+
+/** Takes the place of the trainee's answer to the same item in the same attempt. The server has yet to hear of it. */
+export function SetAttemptAnswer(answer: Answered & Partial<UserAnswer>) {
+  store.atomically(() => {
+    TARVO_LocalAnswer_createorUpdate({
+      DatetimeAnswered: now(),
+      ...answer,
+      Id: answerTo(answer)?.Id ?? 0,
+      Userid: session.userId(),
+    })
+    changeAttempt(answer.UserAttemptId, { IsSynced: false })
+  })
+}

@@ -1,0 +1,54 @@
+import { isMine } from '@/coreservices/mine'
+import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { UserAttempt } from '@/records/tables'
+
+/** An attempt is one go of a trainee at an activity: a quiz, a form, a chapter. One of each activity is the current one. */
+
+/** Ids count per kind, so an activity is told by both. */
+export interface Activity {
+  readonly ActivityTypeId: number
+  readonly ActivityId: number
+  readonly Moodle_CourseId: number
+}
+
+export const currentAttempt = ({ ActivityTypeId, ActivityId }: Omit<Activity, 'Moodle_CourseId'>) =>
+  store.first(
+    UserAttempt,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityTypeId} and ActivityId = ${ActivityId} and IsCurrentattempt
+        order by Id desc`,
+  )
+
+/** Opens the trainee's next attempt, which is the current one from now on, and returns its id. */
+export const StartAttempt = (activity: Activity, state: Partial<UserAttempt> = {}): number =>
+  store.atomically(() => {
+    const before = currentAttempt(activity)
+    if (before) changeAttempt(before.Id, { IsCurrentattempt: false })
+    return TARVO_LocalAttempt_createorUpdate({
+      ...activity,
+      Userid: session.userId(),
+      AttemptCount: (before?.AttemptCount ?? 0) + 1,
+      IsCurrentattempt: true,
+      ...state,
+    })
+  })
+
+/** Writes nothing where the trainee has no such attempt. */
+export function changeAttempt(id: number, change: Partial<UserAttempt>) {
+  const attempt = store.first(UserAttempt, sql`where Id = ${id} and ${isMine()}`)
+  if (attempt) TARVO_LocalAttempt_createorUpdate({ ...attempt, ...change })
+}
+
+/** Quiz attempts that were given up for a new one before they were done, whoever made them. */
+export const RemoveInvalidAttempts = () =>
+  store.atomically(() =>
+    store
+      .numbers(
+        sql`select Id from ${UserAttempt} where ActivityTypeId = ${ActivityType.quiz}
+            and not IsDone and not IsSynced and not IsCurrentattempt`,
+      )
+      .forEach(TARVO_LocalAttempt_Delete),
+  )
