@@ -42,6 +42,28 @@ function streamedZip(files: [name: string, text: string][]): Uint8Array {
   return Uint8Array.from(parts.flatMap((part) => [...part]))
 }
 
+/** As tools write it when the archive may pass 4 GB: what might not fit stands in wider places. */
+function wideZip(name: string, text: string): Uint8Array {
+  const archive = zip({ [name]: text })
+  const end = archive.length - 22
+  const view = new DataView(archive.buffer)
+  const directory = view.getUint32(end + 16, true)
+  const [packedSize, size] = [20, 24].map((at) => view.getUint32(directory + at, true)) as [number, number]
+  const wide = (...values: number[]) => new Uint8Array(new BigUint64Array(values.map(BigInt)).buffer)
+  const otherField = [9, 9, 1, 0, 0]
+  const fields = [...otherField, 1, 0, 24, 0, ...wide(size, packedSize, 0)]
+  archive.fill(255, directory + 20, directory + 28).fill(255, directory + 42, directory + 46)
+  archive[directory + 30] = fields.length
+  const directorySize = end - directory + fields.length
+  return Uint8Array.from([
+    ...archive.subarray(0, end),
+    ...fields,
+    ...[0x50, 0x4b, 6, 6, ...wide(44), 45, 0, 45, 0, ...wide(0, 1, 1, directorySize, directory)],
+    ...[0x50, 0x4b, 6, 7, 0, 0, 0, 0, ...wide(directory + directorySize), 1, 0, 0, 0],
+    ...[0x50, 0x4b, 5, 6, 0, 0, 0, 0, ...Array(12).fill(255), 0, 0],
+  ])
+}
+
 describe('files', () => {
   it('are written, replaced, read and deleted below a storage', async () => {
     await save('internal/TARVO/SCORM/a/page.html', 'first, and longer')
@@ -122,6 +144,12 @@ describe('an unpacked folder', () => {
     expect(await textAt(`${CONTENT}/café.txt`)).toBe('second')
   })
 
+  it('holds the files of an archive in the form for large ones', async () => {
+    const text = 'large '.repeat(100)
+    await unpackBytes(wideZip('lib/a.js', text))
+    expect(await textAt(`${CONTENT}/lib/a.js`)).toBe(text)
+  })
+
   it('shows what was written later, and no longer what was deleted', async () => {
     await unpackBytes(zip({ 'index.html': 'packed', 'lib/a.js': 'a', 'lib/b.js': 'b', 'library.js': 'c' }))
     await deleteFile(`${CONTENT}/index.html`)
@@ -198,6 +226,7 @@ describe('an unpacked folder', () => {
     ['is no archive', bytes('<html>')],
     ['is empty', bytes('')],
     ['has a changed byte', zipSync({ 'index.html': [bytes('new'), { level: 0 }] }).with(40, 0)],
+    ['is large and lacks its sizes', wideZip('x.js', 'new').with(-22 - 20 - 56 - 28, 2)],
     ['counts more files than it has', changed(-12, 3)],
     ['says that a file lies elsewhere', changed(directory + 42, 9)],
   ])('stays as it was when an archive %s', async (_, archive) => {

@@ -22,6 +22,14 @@ const ENTRY_SIZE = 46
 const HEADER_MARK = 0x04034b50
 const HEADER_SIZE = 30
 
+/** The zip64 form: numbers that do not fit into 32 bits stand in wider places elsewhere. */
+const WIDE_END_MARK = 0x06064b50
+const WIDE_END_SIZE = 56
+const LOCATOR_MARK = 0x07064b50
+const LOCATOR_SIZE = 20
+const WIDE_FIELD = 1
+const IS_ELSEWHERE = 0xffffffff
+
 const ENCRYPTED = 1
 const STORED = 0
 const DEFLATED = 8
@@ -43,18 +51,51 @@ function viewAt(archive: FileSystemSyncAccessHandle, offset: number, size: numbe
   return new DataView(readInto(new Uint8Array(size), archive, offset).buffer)
 }
 
+const wide = (view: DataView, at: number) => Number(view.getBigUint64(at, true))
+
 function directoryOf(archive: FileSystemSyncAccessHandle) {
-  const tailSize = Math.min(archive.getSize(), END_SIZE + MAX_COMMENT)
+  const tailSize = Math.min(archive.getSize(), LOCATOR_SIZE + END_SIZE + MAX_COMMENT)
   const tail = viewAt(archive, archive.getSize() - tailSize, tailSize)
   let end = tailSize - END_SIZE
   while (end >= 0 && tail.getUint32(end, true) !== END_MARK) end--
   if (end < 0) throw damaged()
+  const locator = end - LOCATOR_SIZE
+  if (locator >= 0 && tail.getUint32(locator, true) === LOCATOR_MARK) {
+    return wideDirectoryOf(archive, wide(tail, locator + 8))
+  }
   const [count, size, offset] = [
     tail.getUint16(end + 10, true),
     tail.getUint32(end + 12, true),
     tail.getUint32(end + 16, true),
   ]
   return { count, directory: viewAt(archive, offset, size) }
+}
+
+function wideDirectoryOf(archive: FileSystemSyncAccessHandle, offset: number) {
+  const end = viewAt(archive, offset, WIDE_END_SIZE)
+  if (end.getUint32(0, true) !== WIDE_END_MARK) throw damaged()
+  return { count: wide(end, 32), directory: viewAt(archive, wide(end, 48), wide(end, 40)) }
+}
+
+/** How large an entry is, and where. Its wide field has only those numbers that do not fit, in this order. */
+function extentOf(directory: DataView, at: number) {
+  const extent = [24, 20, 42].map((offset) => directory.getUint32(at + offset, true))
+  let next = extent.includes(IS_ELSEWHERE) ? wideFieldOf(directory, at) : 0
+  const [size = 0, packedSize = 0, offset = 0] = extent.map((value) => {
+    if (value !== IS_ELSEWHERE) return value
+    next += 8
+    return wide(directory, next - 8)
+  })
+  return { size, packedSize, offset }
+}
+
+function wideFieldOf(directory: DataView, entry: number): number {
+  const short = (at: number) => directory.getUint16(at, true)
+  let at = entry + ENTRY_SIZE + short(entry + 28)
+  const end = at + short(entry + 30)
+  while (at < end && short(at) !== WIDE_FIELD) at += 4 + short(at + 2)
+  if (at >= end) throw damaged()
+  return at + 4
 }
 
 /** What code page 437 has from 128 on. */
@@ -99,9 +140,7 @@ export function entriesOf(archive: FileSystemSyncAccessHandle): Entry[] {
         path,
         isDeflated,
         checksum: long(16),
-        packedSize: long(20),
-        size: long(24),
-        offset: long(42),
+        ...extentOf(directory, at),
       })
     }
     at = nameEnd + short(30) + short(32)
