@@ -63,7 +63,8 @@ describe('the nodes of a rule', () => {
   const yes = { type: 'profile', sf: 'aim', op: 'isempty' }
   const no = { type: 'profile', sf: 'aim', op: 'isequalto', v: 'x' }
   const group = { type: 'group', id: 4 }
-  const node = (op: string, ...c: object[]) => ({ op, c })
+  const unreadable = { type: 'completion', cm: 'first' }
+  const node = (op: string, ...c: unknown[]) => ({ op, c })
 
   it.each([
     [node('&', yes, yes), true],
@@ -83,6 +84,10 @@ describe('the nodes of a rule', () => {
     [{}, true],
     ['', true],
     [node('|', group, yes), true],
+    [node('|', unreadable, yes), true],
+    [node('|', null, { op: '&', c: {} }, node('&', yes)), true],
+    [node('|', node('&', yes, unreadable), no), false],
+    [node('!&', unreadable, no), true],
   ])('%j: open %s', (rule, isOpen) => {
     expect(isOpenBy(rule)).toBe(isOpen)
   })
@@ -95,7 +100,9 @@ describe('the nodes of a rule', () => {
     node('!&', node('', no)),
     node('&', { type: 'constructor' }),
     node('!&', { type: 'profile', sf: 'aim', op: 'matches', v: 'x' }),
-    node('|', yes, { type: 'completion', cm: 'first' }),
+    node('&', yes, unreadable),
+    node('|', unreadable, no),
+    node('!|', unreadable),
     { op: '&', c: {} },
     '{"op":"&","c":[',
     '[]',

@@ -4,15 +4,25 @@ import { log } from '@/platform/log'
 import { type Column, listOf, record, text } from '@/records/columns'
 import { AllocateChecker, Condition } from './conditions'
 
-/** A rule: conditions, joined by an operator. Each can be a rule in turn. */
+/** A rule: parts, joined by an operator. */
 interface Restriction {
   readonly op: string
-  readonly c: readonly (Restriction | Condition)[]
+  readonly c: readonly Part[]
 }
 
-const Part: Column<Restriction | Condition> = {
+/** A condition, or a rule in turn; undefined when it cannot be read, which says nothing about the parts beside it. */
+type Part = Restriction | Condition | undefined
+
+const Part: Column<Part> = {
   ...Condition,
-  fromWire: (part) => ('c' in (part as object) ? Restriction : Condition).fromWire(part),
+  fromWire(part) {
+    try {
+      return ('c' in (part as object) ? Restriction : Condition).fromWire(part)
+    } catch (error) {
+      log.error('CheckAvailability', error)
+      return undefined
+    }
+  },
 }
 const Restriction: Column<Restriction> = record({ op: text(), c: listOf(Part) })
 
@@ -38,7 +48,8 @@ function CheckAvailability(rule: Uint8Array): boolean {
  * Whether a part of the rule gives the wanted answer. What is unknown gives neither, so that it opens nothing, not even
  * where the rule asks for the opposite.
  */
-function answers(part: Restriction | Condition, wanted: boolean): boolean {
+function answers(part: Part, wanted: boolean): boolean {
+  if (!part) return false
   if (!('c' in part)) return AllocateChecker(part, wanted)
   if (part.c.length === 0) return wanted
   if (!['&', '|', '!&', '!|'].includes(part.op)) {
@@ -46,7 +57,7 @@ function answers(part: Restriction | Condition, wanted: boolean): boolean {
     return false
   }
   const wantedOfEach = wanted !== part.op.startsWith('!')
-  const isAnswered = (each: Restriction | Condition) => answers(each, wantedOfEach)
+  const isAnswered = (each: Part) => answers(each, wantedOfEach)
   // "Not all" is "one of them not", and "not any" is "each of them not".
   return part.op.endsWith('&') === wantedOfEach ? part.c.every(isAnswered) : part.c.some(isAnswered)
 }
