@@ -37,10 +37,15 @@ export function addMonths(time: string, months: number): string {
   return fromDate(moment)
 }
 
+const DAY = 86_400_000
+
+/** Nothing happened around the null date, so it is "never" however it is written, and in whatever time zone. */
+const isNever = (moment: Date) => Math.abs(moment.getTime() - Date.parse(NULL_WIRE_TIME)) < DAY
+
 export function fromWireTime(wire: string): string {
   const moment = new Date(wire)
   if (Number.isNaN(moment.getTime())) throw new TypeError(`Not a date and time: ${wire.slice(0, 40)}`)
-  return wire === NULL_WIRE_TIME ? NULL_DATE_TIME : fromDate(moment)
+  return isNever(moment) ? NULL_DATE_TIME : fromDate(moment)
 }
 
 export function toWireTime(time: string): string {
