@@ -1,6 +1,19 @@
 import vue from '@vitejs/plugin-vue'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+
+/** Styles stand behind the first words of the page, which show at once so; scripts still wait for them. */
+const stylesLast: Plugin = {
+  name: 'styles-last',
+  transformIndexHtml: {
+    order: 'post',
+    handler(html) {
+      const styles = html.match(/ *<link rel="stylesheet"[^>]*>\n?/g) ?? []
+      const rest = styles.reduce((text, style) => text.replace(style, ''), html)
+      return rest.replace('  </body>', `${styles.join('')}  </body>`)
+    },
+  },
+}
 
 export default defineConfig({
   base: '/TARVO/',
@@ -12,6 +25,7 @@ export default defineConfig({
   },
   worker: { format: 'es' },
   plugins: [
+    stylesLast,
     vue({ template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } } }),
     VitePWA({
       strategies: 'injectManifest',

@@ -26,4 +26,5 @@ navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`
 
 const app = createApp(App)
 app.config.errorHandler = handleError
-app.use(IonicVue).use(router).mount('#app')
+// One look everywhere: there is no second one to be tried on every screen.
+app.use(IonicVue, { mode: 'md' }).use(router).mount('#app')

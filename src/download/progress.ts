@@ -2,6 +2,7 @@ import { activitiesOf } from '@/coreservices/activities'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
 
 export interface DownloadStatus {
   /** What is being fetched, in words. */
@@ -23,8 +24,18 @@ export function getdownloadStatus(Moodle_CourseId: number): DownloadStatus {
                        and Activity = ${Down_Moodle_Activity} order by Title desc`)
       : []
   return {
-    Event: current ? `Downloading ${current[0]}: ${current[1]}` : PREPARING,
+    Event: current ? `Downloading ${current[0]}: ${current[1]}` : (waitingFor(Moodle_CourseId) ?? PREPARING),
     Numerator: store.number(sql`select sum(Size) from ${activities} where IsDownloaded`),
     Denominator: store.number(sql`select sum(Size) from ${activities}`),
   }
+}
+
+/** Courses come one after another. */
+function waitingFor(courseId: number): string | undefined {
+  const { Down_Moodle_Course } = systemInfo()
+  const other = store.first(
+    TARVO_LocalUserCourse,
+    sql`where Moodle_Course_Id = ${Down_Moodle_Course} and Moodle_Course_Id <> ${courseId} and IsDownloading`,
+  )
+  return other && `Waiting for “${other.CourseName}”, which is being downloaded`
 }

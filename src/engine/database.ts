@@ -1,4 +1,5 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
+import { messageOf, NoStorage } from '@/platform/errors'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -18,7 +19,17 @@ const POOL = {
 const ATTEMPTS = 40
 const PAUSE_MS = 50
 
+async function checkStorage() {
+  try {
+    await navigator.storage.getDirectory()
+  } catch (error) {
+    throw new NoStorage(messageOf(error))
+  }
+  if (!('createSyncAccessHandle' in FileSystemFileHandle.prototype)) throw new NoStorage('No access to files')
+}
+
 async function openFiles() {
+  await checkStorage()
   const sqlite = await sqlite3InitModule()
   for (let attempt = 1; ; attempt++) {
     try {

@@ -13,6 +13,7 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
   TARVO_TopScores,
+  UserAttempt,
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
@@ -33,6 +34,8 @@ export interface CoursePage {
   readonly CourseIsDownloaded: boolean
   /** One of the trainee's tests is not passed. */
   readonly IsTestFailed: boolean
+  /** The trainee has taken one of the tests, here or elsewhere. */
+  readonly IsTestTaken: boolean
   readonly entries: readonly CourseEntry[]
 }
 
@@ -65,6 +68,7 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
     IsDownloading: stored(MoodleCourseId).IsDownloading,
     CourseIsDownloaded,
     IsTestFailed: isTestFailed(MoodleCourseId),
+    IsTestTaken: isTestTaken(MoodleCourseId),
     entries: [
       entry('Learn', true),
       entry('Practice', isPracticeEnabled(MoodleCourseId)),
@@ -104,3 +108,9 @@ const bestScore = (quizId: number) =>
   )
 
 const isTestFailed = (id: number) => store.numbers(testsOf(id)).some((quiz) => !EvaluateQuiz(quiz, bestScore(quiz)))
+
+const isTestTaken = (id: number) =>
+  store.exists(sql`
+    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${testsOf(id)})
+    union all select 1 from ${UserAttempt} where ${isMine()} and IsDone and ActivityTypeId = ${ActivityType.quiz}
+      and ActivityId in (${testsOf(id)})`)

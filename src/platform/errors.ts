@@ -23,6 +23,11 @@ export class ServerFailure extends Error {
   override name = 'ServerFailure'
 }
 
+/** The browser keeps nothing for this site: in a private window, or because it is too old. */
+export class NoStorage extends Error {
+  override name = 'NoStorage'
+}
+
 const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'EngineEnded']
 
 /** Files, browsers and SQLite each say it in their way; SQLite cannot tell a full disk from a broken one. */

@@ -241,8 +241,9 @@ export const serverActions = {
     'DT88UEfV58Zp29joZWcNNt',
     { Username: text(), Password: text(), Token: text() },
     { IsValid: boolean, Message: text() },
+    30,
   ),
-  DoLogout: serverAction('TARVO/Common/Menu/ActionDoLogout', 'pKn9yhwJdpeG_izRU3ibNI', {}, {}),
+  DoLogout: serverAction('TARVO/Common/Menu/ActionDoLogout', 'pKn9yhwJdpeG_izRU3ibNI', {}, {}, 30),
   GetSampleImage: serverAction(
     'TARVO/ActionGetSampleImage',
     'q3ZtKf+9LwVb2nRx_Y7dEo',

@@ -1,6 +1,7 @@
 import { onUnmounted, shallowRef } from 'vue'
 import type { EngineEvents, Listener } from '@/platform/events'
 import { showMessage } from './messages'
+import { showNotice } from './notices'
 
 /** Another window has the app open; this one goes on when that one closes. */
 export const isOpenElsewhere = shallowRef(false)
@@ -19,5 +20,11 @@ export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: Eng
 export const handleEngineEvent: Listener = (name, detail) => {
   if (name === 'elsewhere') isOpenElsewhere.value = true
   if (name === 'message' && 'text' in detail) showMessage(detail.text, detail.style)
+  if ('isStorageFull' in detail && detail.isStorageFull) {
+    showNotice(
+      'The phone’s storage is full',
+      'Remove a course or other files from the phone, then download this course again.',
+    )
+  }
   for (const [handler, event] of handlers) if (event === name) handler(detail as EngineEvents[SyncEvent])
 }

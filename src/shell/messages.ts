@@ -4,17 +4,27 @@ type Style = 'info' | 'error'
 
 let shown = Promise.resolve()
 
-/** A short message over the screen, which goes by itself. The next one takes its place. */
+/** A short message under the screen's header, which goes by itself. The next one takes its place. */
 export function showMessage(text: string, style: Style = 'info') {
   shown = shown.then(() => present(text, style))
 }
 
-async function present(text: string, style: Style) {
+/** A message goes with the screen that it belongs to. */
+export function dismissMessage() {
+  shown = shown.then(dismiss)
+}
+
+async function dismiss() {
   if (await toastController.getTop()) await toastController.dismiss()
+}
+
+async function present(text: string, style: Style) {
+  await dismiss()
   const toast = await toastController.create({
     message: text,
     duration: style === 'error' ? 5000 : 3000,
     position: 'top',
+    positionAnchor: [...document.querySelectorAll<HTMLElement>('#screens ion-header')].at(-1),
     color: style === 'error' ? 'danger' : 'dark',
     buttons: [{ text: 'Close', role: 'cancel' }],
   })

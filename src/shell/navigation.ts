@@ -4,11 +4,13 @@ import {
   createWebHistory,
   type LocationQuery,
   type RouteComponent,
+  type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
 import { engine } from '@/engine'
-import { NotLoggedIn, NotRegistered } from '@/platform/errors'
+import { closeTopLayer } from '@/platform/page/back'
 import type { Column, Columns, Values } from '@/records/columns'
+import { dismissMessage } from './messages'
 import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
@@ -40,27 +42,20 @@ const addressPart = (value: unknown) => (typeof value === 'boolean' ? (value ? '
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
 
-async function checkAccess(access: Access) {
-  if (access === 'anyone') return
-  const { id, roles } = await engine.user()
-  if (!id) throw new NotLoggedIn()
-  if (!roles.some((role) => ROLES.includes(role))) throw new NotRegistered('TARVO_User')
-}
-
 /** The screen for somebody who may not go on, if that is what the error says. */
-export function refugeFrom(error: unknown): ScreenName | undefined {
+export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
   const name = error instanceof Error ? error.name : ''
-  return name === 'NotLoggedIn' ? 'Login' : name === 'NotRegistered' ? 'InvalidPermissions' : undefined
+  if (name === 'NotLoggedIn') return placeOf('Login', { IsSessionEnded: true })
+  return name === 'NotRegistered' ? placeOf('InvalidPermissions', {}) : undefined
 }
 
-async function admit(access: Access) {
-  try {
-    await checkAccess(access)
-  } catch (error) {
-    const name = refugeFrom(error)
-    if (!name) throw error
-    return { name }
-  }
+/** Where somebody is led who has no business at the screen. */
+async function detourFrom(access: Access, { IsSessionEnded }: LocationQuery) {
+  const { id, roles } = await engine.user()
+  if (access === 'guest') return id && !IsSessionEnded ? HOME : undefined
+  if (access === 'anyone') return undefined
+  if (!id) return 'Login'
+  return roles.some((role) => ROLES.includes(role)) ? undefined : 'InvalidPermissions'
 }
 
 const routes = Object.entries<Screen>(screens).map(
@@ -70,13 +65,34 @@ const routes = Object.entries<Screen>(screens).map(
     component: component(name, screen),
     props: ({ query }) => parametersFrom(screen.parameters, query),
     meta: { flow: screen.flow },
-    beforeEnter: () => admit(screen.access),
+    async beforeEnter({ query }) {
+      const detour = await detourFrom(screen.access, query)
+      return detour ? { name: detour } : true
+    },
   }),
 )
 
+const history = createWebHistory('/TARVO/')
+let isBack = false
+history.listen((_to, _from, { direction }) => {
+  isBack = direction === 'back'
+})
+
 export const router = createRouter({
-  history: createWebHistory('/TARVO/'),
+  history,
   routes: [...routes, { path: '/:other(.*)*', redirect: { name: HOME } }],
+})
+
+router.beforeEach(() => {
+  const isForLayer = isBack && closeTopLayer()
+  isBack = false
+  return !isForLayer
+})
+router.afterEach(dismissMessage)
+
+const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
+  name,
+  query: Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)])),
 })
 
 /** Opens a screen, always a fresh one. */
@@ -86,6 +102,11 @@ export async function goTo<Name extends ScreenName>(
   entrance: Transition = 'SlideFromLeft',
 ) {
   transition.value = entrance
-  const query = Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)]))
-  await router.push({ name, query })
+  await router.push(placeOf(name, parameters))
+}
+
+/** As `goTo`, in the place of this screen: Back does not lead here again. */
+export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
+  transition.value = 'Fade'
+  await router.replace(placeOf(name, parameters))
 }

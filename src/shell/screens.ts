@@ -1,7 +1,7 @@
 import { boolean, type Columns, long, text } from '@/records/columns'
 
-/** Who may open a screen: anyone, or a user who holds one of the two trainee roles. */
-export type Access = 'anyone' | 'trainee'
+/** Who may open a screen: anyone, somebody who is not logged in, or a user who holds one of the two trainee roles. */
+export type Access = 'anyone' | 'guest' | 'trainee'
 
 export interface Screen<Parameters extends Columns = Columns> {
   readonly flow: string
@@ -26,7 +26,7 @@ const course = {
 
 /** The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder. */
 export const screens = {
-  Login: screen('Common', 'anyone'),
+  Login: screen('Common', 'guest', { IsSessionEnded: boolean }),
   InvalidPermissions: screen('Common', 'anyone'),
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),

@@ -3,6 +3,7 @@ import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import { SyncUnit } from '@/records/enumerations'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
+import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
 
 interface CourseList {
@@ -10,13 +11,15 @@ interface CourseList {
   refresh(): Promise<void>
 }
 
+/** Offline, after a login on a phone that another trainee used before. */
+export const NOT_YOURS = 'Your courses are not on this phone yet. They come as soon as there is a network.'
+
 /** Once a start is enough. */
 let isToldOfExpiry = false
 
 /** What the home list does each time it opens: online, it brings the phone's courses up to date. */
 export function useStartUpWork(courses: CourseList) {
   const ISSyncing = ref(isOnline())
-  const ShowExpiredPopup = ref(false)
   /** The stored courses are those of the trainee who used the phone before. */
   const isAnothersList = ref<boolean>()
   const judgeList = async () => {
@@ -43,9 +46,11 @@ export function useStartUpWork(courses: CourseList) {
       await courses.refresh()
     }
     if (isToldOfExpiry || courses.rows.some((course) => course.IsDownloading)) return
-    isToldOfExpiry = ShowExpiredPopup.value = courses.rows.some(isExpired)
+    if (!courses.rows.some(isExpired)) return
+    isToldOfExpiry = true
+    showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
   }
 
   onMounted(refreshAll)
-  return { ISSyncing, ShowExpiredPopup, isAnothersList, refreshAll }
+  return { ISSyncing, isAnothersList, refreshAll }
 }

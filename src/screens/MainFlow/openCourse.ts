@@ -3,15 +3,17 @@ import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { goTo } from '@/shell/navigation'
+import { showNotice } from '@/shell/notices'
 
 /** Courses whose download the server allows and the trainee wants. The course page starts them. */
 export const cleared = new Set<number>()
+
+export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try again later or with a better network.'
 
 /** The way from a course's card to its page. A course that is not on the phone may be downloaded only by consent. */
 export function useCourseOpening() {
   /** The course that is looked into after a tap; 0 is none. */
   const opening = shallowRef(0)
-  const ShowCannotDownload = shallowRef(false)
   /** The course whose size the trainee is asked about. */
   const asked = shallowRef<TARVO_LocalUserCourse>()
 
@@ -32,7 +34,7 @@ export function useCourseOpening() {
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
     if (!canDownload) {
-      ShowCannotDownload.value = true
+      showNotice('Download not possible', CANNOT_DOWNLOAD)
       return
     }
     if (!DontWarnUponDownload) {
@@ -62,5 +64,5 @@ export function useCourseOpening() {
     await open(course)
   }
 
-  return { opening, ShowCannotDownload, asked, MoveToCourseDetail, PopUpButtonClicked }
+  return { opening, asked, MoveToCourseDetail, PopUpButtonClicked }
 }

@@ -1,0 +1,9 @@
+const APP = document.title
+
+/** The screen's heading names the page, and takes the focus, so that a screen reader tells of the new screen. */
+export function announce(heading: HTMLElement | null | undefined, title = '') {
+  document.title = title ? `${title} – ${APP}` : APP
+  if (!heading) return
+  heading.tabIndex = -1
+  heading.focus({ preventScroll: true })
+}
