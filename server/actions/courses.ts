@@ -55,12 +55,13 @@ export const courses = {
     Moodle_Chapter_Test: mine(catalogue.course(MoodleCourseId)?.tests ?? [], trainee),
   }),
 
-  /** A test that waits for the learning part has no questions yet; that is a success, too. */
+  /** A test that waits for the learning part is not given out yet. */
   Sync_TAVR_Question_Test_ALL({ MoodleQuizId }, { trainee, catalogue }) {
     const course = catalogue.courseOfQuiz(MoodleQuizId)
-    const isWithheld =
-      course?.isLearningFirst && !course.chapters.every(({ Moodle_ScormId }) => trainee.learned.has(Moodle_ScormId))
-    const questions = isWithheld ? [] : catalogue.questions(MoodleQuizId)
+    const isGivenOut =
+      course !== undefined &&
+      (!course.isLearningFirst || course.chapters.every(({ Moodle_ScormId }) => trainee.learned.has(Moodle_ScormId)))
+    const questions = isGivenOut ? catalogue.questions(MoodleQuizId) : []
     return {
       Moodle_Questionlist: mine(
         questions.map(({ question }) => question),
@@ -70,7 +71,7 @@ export const courses = {
         questions.flatMap(({ choices }) => choices),
         trainee,
       ),
-      Issuccessfull: course !== undefined,
+      Issuccessfull: isGivenOut,
     }
   },
 

@@ -19,7 +19,8 @@ const POOL = {
 const ATTEMPTS = 40
 const PAUSE_MS = 50
 
-async function checkStorage() {
+/** Fails where the browser offers nothing that lasts. */
+export async function checkStorage() {
   try {
     await navigator.storage.getDirectory()
   } catch (error) {
@@ -29,7 +30,6 @@ async function checkStorage() {
 }
 
 async function openFiles() {
-  await checkStorage()
   const sqlite = await sqlite3InitModule()
   for (let attempt = 1; ; attempt++) {
     try {

@@ -6,7 +6,7 @@ import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
 import { api } from './api'
 import { startBackgroundWork } from './backgroundWork'
-import { openDatabase } from './database'
+import { checkStorage, openDatabase } from './database'
 
 const DATABASE = 'tarvo-database'
 
@@ -21,6 +21,7 @@ const hold = (lock: string, options: LockOptions = {}) =>
 
 /** Only one window can hold the database: the others wait here until it closes. */
 async function start() {
+  await checkStorage()
   if (!(await hold(DATABASE, { ifAvailable: true }))) {
     tell('elsewhere', {})
     await hold(DATABASE)

@@ -104,7 +104,8 @@ test('a download that brings nothing at all leads back to the list, which shows 
 }) => {
   server.controls.trouble('GetScormContent', { fail: true }, 100)
   await begin(page, 'Ramp Safety')
-  await expect(page.getByText('The download has stopped. It is tried again later.')).toBeVisible({ timeout: 60_000 })
+  await expect(page.getByRole('dialog')).toContainText('The download has stopped', { timeout: 60_000 })
+  await page.getByRole('button', { name: 'Ok' }).click()
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeVisible()
 })

@@ -1,7 +1,8 @@
 import { cp, readFile, writeFile } from 'node:fs/promises'
+import { chromium } from '@playwright/test'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
-import { courseNames, expect, logIn, readyForOffline, test } from './phone'
+import { courseNames, expect, logIn, openMenu, readyForOffline, test } from './phone'
 
 async function change(file: string, what: RegExp, by: string) {
   const text = await readFile(file, 'utf8')
@@ -48,4 +49,49 @@ test('an engine that the phone ends is replaced, with everything that was there'
   await engine?.evaluate(() => close())
   await page.getByRole('button', { name: 'Menu' }).click()
   await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
+test('Back closes what lies over a screen, and leads nobody who is logged in to the login form', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByRole('button', { name: 'Remove course' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await openMenu(page)
+  await expect(page.getByText('Logout')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Logout')).toBeHidden()
+  await expect(page).toHaveTitle('De-icing Check – TARVO Mobile')
+  await page.goBack()
+  await expect(courseNames(page)).toHaveCount(8)
+  await page.goto('/TARVO/Login')
+  await expect(courseNames(page)).toHaveCount(8)
+})
+
+test('when the server has ended the session, the login form says so, and everything goes on', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(8)
+  server.controls.reset()
+  await page.reload()
+  await expect(page.getByRole('status')).toContainText('Your session has ended')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(8)
+})
+
+test('a browser that keeps nothing is told from an app that cannot start', async ({ server }, info) => {
+  const browser = await chromium.launch({
+    ...info.project.use.launchOptions,
+    args: [...(info.project.use.launchOptions?.args ?? []), '--host-resolver-rules=MAP phone.test 127.0.0.1'],
+  })
+  const page = await browser.newPage()
+  await page.goto(`http://phone.test:${new URL(server.url).port}/TARVO/`)
+  await expect(page.getByText('This browser keeps nothing on the phone')).toBeVisible()
+  await browser.close()
 })

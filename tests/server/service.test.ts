@@ -181,7 +181,7 @@ describe('what a trainee did', () => {
     const phone = await phoneOf(elena)
     const questions = () => phone.get('Sync_TAVR_Question_Test_ALL', { MoodleQuizId: 50851, MoodleCourseId: 508 })
     await phone.get('SyncProgress', { Moodle_Course_Id: 508, Moodle_Activity_Id: 50801, Status: 1 })
-    expect(await questions()).toMatchObject({ Issuccessfull: true, Moodle_Questionlist: [], Moodle_AnswerList: [] })
+    expect(await questions()).toMatchObject({ Issuccessfull: false, Moodle_Questionlist: [], Moodle_AnswerList: [] })
     await phone.get('SyncProgress', { Moodle_Course_Id: 508, Moodle_Activity_Id: 50802, Status: 1 })
     expect((await questions()).Moodle_Questionlist[0]).toMatchObject({ Moodle_QuizId: 50851, Userid: 7 })
   })
