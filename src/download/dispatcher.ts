@@ -5,7 +5,9 @@ import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
+import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
@@ -43,7 +45,7 @@ interface Task {
 
 /**
  * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
- * for runs in any case. Progress and learning status are not exchanged yet.
+ * for runs in any case.
  */
 const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
@@ -59,6 +61,14 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
     Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
   async [SyncUnit.fAQ]() {
     await Sync_TARVO_FAQ()
+    return NOTHING
+  },
+  async [SyncUnit.progress]({ signal }) {
+    await unlessEnded(signal, SyncAllMobileProgressToServer())
+    return NOTHING
+  },
+  async [SyncUnit.scormProgress]({ courseId, signal }) {
+    await unlessEnded(signal, UpdatelearnStatus(courseId))
     return NOTHING
   },
   async [SyncUnit.topScores]({ unit }) {

@@ -9,11 +9,14 @@ import { CancelCourseDownload, FixUnfinishedCourses, ResumeDownloads, StartCours
 import { GetDownloadSpeed } from '@/download/gate'
 import { CheckIfFaqLoaded } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
-import { TriggerOfflineDataSync } from '@/download/syncUnits'
+import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { isLearned, ReadChapter } from '@/progress/chapters'
+import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
+import { hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /** Everything that the page can ask of the engine. */
@@ -43,6 +46,12 @@ export const api = {
   CheckIfTestDone,
   RefreshCourse,
   ReadCourse,
+  ReadChapter,
+  isLearned,
+  SubmitFeedback,
+  RetestFeedBack,
+  hasUnsentWork,
+  UploadProgress,
   GetDownloadSpeed,
   getdownloadStatus,
 }

@@ -1,13 +1,20 @@
 import { ResumeDownloads, startAfresh } from '@/download/allocator'
 import { OfflineDataSync } from '@/download/dispatcher'
+import { UploadProgress } from '@/download/syncUnits'
 import { onNetworkChange } from '@/platform/network'
 import { scheduler } from '@/platform/scheduler'
 
 /** After the first screen: a start is not the moment for background work. */
 const FIRST_WORK_AFTER_MS = 1000
 
+/** The trainee's own work goes first, since a lost phone would take it along. */
+function goOn() {
+  UploadProgress()
+  return startAfresh()
+}
+
 export function startBackgroundWork() {
   scheduler.configure(OfflineDataSync, ResumeDownloads)
-  onNetworkChange('online', startAfresh)
-  setTimeout(startAfresh, FIRST_WORK_AFTER_MS)
+  onNetworkChange('online', goOn)
+  setTimeout(goOn, FIRST_WORK_AFTER_MS)
 }

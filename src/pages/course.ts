@@ -1,8 +1,13 @@
 import { partOf } from '@/coreservices/activities'
 import { isMine } from '@/coreservices/mine'
 import { sequential_1_download_ChapterTitles } from '@/download/lists'
-import { CheckIfAllCourseIsDownloaded, CheckIfAllPracticeIsLoaded, CheckIfAllTestLoaded } from '@/download/presence'
-import { TriggerOfflineDataSync } from '@/download/syncUnits'
+import {
+  CheckIfAllCourseIsDownloaded,
+  CheckIfAllPracticeIsLoaded,
+  CheckIfAllScormIsLoaded,
+  CheckIfAllTestLoaded,
+} from '@/download/presence'
+import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
@@ -49,6 +54,11 @@ export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
   await sequential_1_download_ChapterTitles({ MoodleCourseId, IsSingleActivity }, true)
+  // What the trainee has learned, here or elsewhere, can open tests.
+  UploadProgress()
+  if (!IsSingleActivity && (await CheckIfAllScormIsLoaded(MoodleCourseId))) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
+  }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })

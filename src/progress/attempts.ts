@@ -4,7 +4,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { UserAttempt } from '@/records/tables'
+import { Moodle_QuizChapter_Test, UserAttempt } from '@/records/tables'
 
 /** An attempt is one go of a trainee at an activity: a quiz, a form, a chapter. One of each activity is the current one. */
 
@@ -32,9 +32,14 @@ export const StartAttempt = (activity: Activity, state: Partial<UserAttempt> = {
       Userid: session.userId(),
       AttemptCount: (before?.AttemptCount ?? 0) + 1,
       IsCurrentattempt: true,
+      IsTest: isTest(activity),
       ...state,
     })
   })
+
+const isTest = ({ ActivityTypeId, ActivityId }: Activity) =>
+  ActivityTypeId === ActivityType.quiz &&
+  store.exists(sql`select 1 from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${ActivityId} and ${isMine()}`)
 
 /** Writes nothing where the trainee has no such attempt. */
 export function changeAttempt(id: number, change: Partial<UserAttempt>) {

@@ -15,6 +15,8 @@ export const UserAttempt = table('UserAttempt', {
   IsPassed: boolean,
   OfflineRetestNo: integer,
   Score: integer,
+  /** The quiz was a test of the trainee's when the attempt began. The test itself may leave the phone before the result. */
+  IsTest: boolean,
 })
 export type UserAttempt = RowOf<typeof UserAttempt>
 

@@ -2,7 +2,10 @@ import { onMounted, ref } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import { SyncUnit } from '@/records/enumerations'
+import { readSyncUnit } from '@/records/syncUnit'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
+import { onSync } from '@/shell/engineEvents'
+import { showMessage } from '@/shell/messages'
 import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
 
@@ -37,6 +40,7 @@ export function useStartUpWork(courses: CourseList) {
   async function refreshAll() {
     await judgeList()
     if (!isOnline()) return
+    await engine.UploadProgress()
     try {
       await bringUpToDate()
     } finally {
@@ -53,4 +57,15 @@ export function useStartUpWork(courses: CourseList) {
 
   onMounted(refreshAll)
   return { ISSyncing, isAnothersList, refreshAll }
+}
+
+/** Tells of uploads of the trainee's work, whoever queued them, and of their end only when nothing is left to send. */
+export function useUploadMessages() {
+  const isUpload = (unit: string) => readSyncUnit(unit).SyncUnitId === SyncUnit.progress
+  onSync('syncStart', ({ unit }) => {
+    if (isUpload(unit)) showMessage('Syncing Progress')
+  })
+  onSync('syncComplete', async ({ unit }) => {
+    if (isUpload(unit) && !(await engine.hasUnsentWork())) showMessage('Syncing progress done')
+  })
 }

@@ -1,0 +1,88 @@
+import { changeChapter } from '@/coreservices/changes'
+import { SetlearnModified } from '@/coreservices/localChanges'
+import { isMine } from '@/coreservices/mine'
+import { server } from '@/coreservices/server'
+import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
+import { passOnPlatformFailure } from '@/platform/errors'
+import { tell } from '@/platform/events'
+import { log } from '@/platform/log'
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter, UserAnswer } from '@/records/tables'
+import { SetAttemptAnswer } from './answers'
+import { changeAttempt, StartAttempt } from './attempts'
+
+/**
+ * A learned chapter is the trainee's answer "done", in an attempt of its own that tells whether the server knows of it.
+ * There is one for each trainee and chapter, however often it is reported, and by whom.
+ */
+
+const doneAnswer = (scormId: number) =>
+  store.first(
+    UserAnswer,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and ActivityItemId = ${scormId} and IsCorrectAnswer`,
+  )
+
+export const isLearned = (scormId: number): boolean => doneAnswer(scormId) !== undefined
+
+/** Returns the attempt that holds the answer. */
+export function noteLearned(ActivityItemId: number, Moodle_CourseId: number): number {
+  const stored = doneAnswer(ActivityItemId)
+  if (stored) return stored.UserAttemptId
+  const activity = { ActivityTypeId: ActivityType.scorm, ActivityId: 0, Moodle_CourseId }
+  return store.atomically(() => {
+    // All chapters share the activity 0, so none of their attempts is its current one.
+    const UserAttemptId = StartAttempt(activity, { IsDone: true, IsCurrentattempt: false, AttemptCount: 0 })
+    SetAttemptAnswer({ ...activity, ActivityItemId, UserAttemptId, Answer: 'done', IsCorrectAnswer: true })
+    return UserAttemptId
+  })
+}
+
+function forgetLearned(scormId: number) {
+  const answer = doneAnswer(scormId)
+  if (!answer) return
+  store.atomically(() => {
+    TARVO_LocalAnswer_Delete(answer.Id)
+    TARVO_LocalAttempt_Delete(answer.UserAttemptId)
+  })
+}
+
+/** What is not confirmed by then goes up later: nobody waits longer at the end of a chapter. */
+const PATIENCE_MS = 10_000
+
+type Verdict = 'accepted' | 'refused' | 'unheard'
+
+async function report({ Moodle_Course_Id, Moodle_ScormId }: Moodle_Chapter): Promise<Verdict> {
+  if (!isOnline()) return 'unheard'
+  const chapter = { Moodle_Course_Id, Moodle_Activity_Id: Moodle_ScormId, Status: 1, IsQuiz: false }
+  try {
+    const { IsSuccess } = await server.SyncProgress(chapter, AbortSignal.timeout(PATIENCE_MS))
+    return IsSuccess ? 'accepted' : 'refused'
+  } catch (error) {
+    passOnPlatformFailure(error)
+    log.error('ReadChapter', error)
+    return 'unheard'
+  }
+}
+
+/** The trainee has finished a chapter. It is on the phone before the server hears of it; only a refusal takes it back. */
+export async function ReadChapter(LocalChapterId: number) {
+  const chapter = store.first(Moodle_Chapter, sql`where Id = ${LocalChapterId}`)
+  if (!chapter) return
+  const { Moodle_Course_Id, Moodle_ScormId } = chapter
+  const wasLearned = isLearned(Moodle_ScormId)
+  const attempt = noteLearned(Moodle_ScormId, Moodle_Course_Id)
+  const verdict = await report(chapter)
+  if (verdict === 'refused') {
+    if (!wasLearned) forgetLearned(Moodle_ScormId)
+    tell('message', { text: 'unable to sync progress', style: 'info' })
+    return
+  }
+  store.atomically(() => {
+    if (verdict === 'accepted') changeAttempt(attempt, { IsSynced: true })
+    SetlearnModified(verdict === 'unheard', Moodle_Course_Id)
+    changeChapter(Moodle_ScormId, { IsRead: true, IsViewed: true, IsModified: true })
+  })
+}

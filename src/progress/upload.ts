@@ -1,0 +1,73 @@
+import { isMine } from '@/coreservices/mine'
+import { server } from '@/coreservices/server'
+import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
+import { LearnProgress, LocalAnswer } from '@/records/progress'
+import { oneOf, sql } from '@/records/sql'
+import { UserAnswer, UserAttempt } from '@/records/tables'
+import { changeAttempt, RemoveInvalidAttempts } from './attempts'
+import { SubmitFeedback } from './feedback'
+
+/**
+ * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. An attempt
+ * without answers tells the server nothing.
+ */
+const unsentAttempts = () =>
+  store.all(
+    UserAttempt,
+    sql`where ${isMine()} and IsDone and not IsSynced and Id in (select UserAttemptId from ${UserAnswer}) order by Id`,
+  )
+
+export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
+
+/** Sends the trainee's finished work, and marks what the server accepts. The rest goes up with the next upload. */
+export async function SyncAllMobileProgressToServer() {
+  RemoveInvalidAttempts()
+  const attempts = unsentAttempts()
+  const ofKind = (kind: number) => attempts.filter(({ ActivityTypeId }) => ActivityTypeId === kind)
+  for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) await SubmitFeedback(ActivityId, Id)
+
+  const chapters = ofKind(ActivityType.scorm)
+  const practices = ofKind(ActivityType.quiz).filter(({ IsTest }) => !IsTest)
+  const tests = ofKind(ActivityType.quiz).filter(({ IsTest }) => IsTest)
+  const reply = await server.SyncAllProgress({
+    LearnList: learned(chapters),
+    PracticeList: practices.map(result),
+    TestList: bestOfEach(tests).map(result),
+    FeedbackList: [],
+  })
+  if (reply.ISError) return
+  const accepted = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
+  store.atomically(() => {
+    markSynced(chapters.filter(({ Id }) => accepted.includes(Id)))
+    markSynced(practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)))
+    markSynced(tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)))
+  })
+}
+
+const learned = (chapters: UserAttempt[]) =>
+  store.all(
+    LearnProgress,
+    sql`select UserAttemptId, Moodle_CourseId, ActivityItemId, 1 from ${UserAnswer}
+        where UserAttemptId in ${oneOf(chapters.map(({ Id }) => Id))} order by Id`,
+  )
+
+/** The best attempt at a test stands for the others. */
+function bestOfEach(tests: UserAttempt[]): UserAttempt[] {
+  const worstFirst = [...tests].sort((a, b) => Number(a.IsPassed) - Number(b.IsPassed) || a.Score - b.Score)
+  return [...new Map(worstFirst.map((test) => [test.ActivityId, test])).values()]
+}
+
+const result = ({ Id, ActivityId, IsPassed }: UserAttempt) => ({
+  Moodle_QuizId: ActivityId,
+  UserAttemptId: Id,
+  ISpassed: IsPassed,
+  LocalAnswerList: store.all(
+    LocalAnswer,
+    sql`select cast(ActivityItemId as text), Answer from ${UserAnswer} where UserAttemptId = ${Id} order by ActivityItemId`,
+  ),
+})
+
+const markSynced = (attempts: UserAttempt[]) => {
+  for (const { Id } of attempts) changeAttempt(Id, { IsSynced: true })
+}
