@@ -54,6 +54,16 @@ export class Controls {
     return this.trainee(user).feedback.get(form) ?? []
   }
 
+  /** The right answers in each attempt that the person has finished at a quiz. */
+  scores(user: number, quiz: number): number[] {
+    return this.trainee(user).at(quiz).scores
+  }
+
+  /** From now on the server accepts no results of these activities of a kind (`ActivityType`), and those of all others. */
+  close(kind: number, ids: number[]) {
+    this.service.closed.set(kind, ids)
+  }
+
   enrol(user: number, course: number) {
     const trainee = this.trainee(user)
     trainee.courses.add(course)
@@ -89,7 +99,7 @@ export class Controls {
 }
 
 /** What another process may do, too: POST /training/ and the name, with a JSON list of what the function takes. */
-const REMOTE = ['trouble', 'calls', 'log', 'feedback', 'enrol', 'unenrol', 'reset'] as const
+const REMOTE = ['trouble', 'calls', 'log', 'feedback', 'scores', 'close', 'enrol', 'unenrol', 'reset'] as const
 type Remote = (typeof REMOTE)[number]
 
 export type RemoteControls = {

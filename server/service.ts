@@ -9,6 +9,8 @@ const LINES_KEPT = 1000
 /** Everything that one running server knows. */
 export class Service {
   readonly catalogue = new Catalogue()
+  /** Chapters, quizzes and forms, by kind, whose results are not accepted. */
+  readonly closed = new Map<number, readonly number[]>()
   private trainees = new Map<number, Trainee>()
   private sessions = new Map<string, Trainee>()
   private lines: LogLine[] = []
@@ -22,6 +24,7 @@ export class Service {
     this.trainees = new Map(people.map((person) => [person.id, new Trainee(person)]))
     this.sessions = new Map()
     this.lines = []
+    this.closed.clear()
   }
 
   trainee = (id: number) => this.trainees.get(id)
@@ -36,6 +39,8 @@ export class Service {
         Number(person.code) === Number(code),
     )
   }
+
+  isClosed = (kind: number, id: number) => this.closed.get(kind)?.includes(id) ?? false
 
   session = (key: string) => this.sessions.get(key)
 

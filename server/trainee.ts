@@ -17,6 +17,8 @@ export class Trainee {
   enrolledAt = '2026-11-02 08:00:00'
   readonly learned = new Set<number>()
   readonly feedback = new Map<number, LocalFeedback[][]>()
+  /** The uploaded attempts that were taken: a phone that did not hear of it sends them again. */
+  readonly uploads = new Set<string>()
   private readonly quizzes = new Map<number, QuizWork>()
 
   constructor(readonly person: Person) {

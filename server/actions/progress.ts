@@ -30,24 +30,35 @@ function takeAttempt(quizId: number, answers: LocalAnswer[], { trainee, catalogu
   finish(work, [...work.answers].filter(([question, answer]) => isRight(catalogue, question, answer)).length)
 }
 
-/** Takes the finished attempts at quizzes that the server knows, and names these quizzes. */
+const isQuizOpen = (quizId: number, { catalogue, service }: Visit) =>
+  catalogue.courseOfQuiz(quizId) !== undefined && !service.isClosed(ActivityType.quiz, quizId)
+
+/** Takes the finished attempts at quizzes that the server knows, each once, and names these quizzes. */
 function takeAttempts(attempts: QuizList[], visit: Visit): number[] {
-  const known = attempts.filter(({ Moodle_QuizId }) => visit.catalogue.courseOfQuiz(Moodle_QuizId))
-  for (const { Moodle_QuizId, LocalAnswerList } of known) {
-    visit.trainee.at(Moodle_QuizId).answers.clear()
-    takeAttempt(Moodle_QuizId, LocalAnswerList, visit)
+  const { trainee } = visit
+  const taken = attempts.filter(({ Moodle_QuizId }) => isQuizOpen(Moodle_QuizId, visit))
+  for (const attempt of taken) {
+    // Phones number their attempts each for itself, so the answers have to be the same, too.
+    const upload = JSON.stringify(attempt)
+    if (trainee.uploads.has(upload)) continue
+    trainee.uploads.add(upload)
+    trainee.at(attempt.Moodle_QuizId).answers.clear()
+    takeAttempt(attempt.Moodle_QuizId, attempt.LocalAnswerList, visit)
   }
-  return known.map(({ Moodle_QuizId }) => Moodle_QuizId)
+  return taken.map(({ Moodle_QuizId }) => Moodle_QuizId)
 }
 
-function takeFeedback(formId: number, answers: LocalFeedback[], { trainee, catalogue }: Visit): boolean {
-  if (!catalogue.hasForm(formId)) return false
-  trainee.feedback.set(formId, [...(trainee.feedback.get(formId) ?? []), answers])
+/** The same answers once more are those of a phone that did not hear that they were taken. */
+function takeFeedback(formId: number, answers: LocalFeedback[], { trainee, catalogue, service }: Visit): boolean {
+  if (!catalogue.hasForm(formId) || service.isClosed(ActivityType.feedback, formId)) return false
+  const before = trainee.feedback.get(formId) ?? []
+  const isRepeated = JSON.stringify(before.at(-1)) === JSON.stringify(answers)
+  if (!isRepeated) trainee.feedback.set(formId, [...before, answers])
   return true
 }
 
-function learn(scormId: number, { trainee, catalogue }: Visit): boolean {
-  if (!catalogue.courseOfChapter(scormId)) return false
+function learn(scormId: number, { trainee, catalogue, service }: Visit): boolean {
+  if (!catalogue.courseOfChapter(scormId) || service.isClosed(ActivityType.scorm, scormId)) return false
   trainee.learned.add(scormId)
   return true
 }
@@ -112,7 +123,7 @@ export const progress = {
   },
 
   SubmitQuizAnswers({ LocalAnswerList, Moodle_QuizId, IsOngoing, IsSubmit }, visit) {
-    if (!visit.catalogue.courseOfQuiz(Moodle_QuizId)) return { IsSuccessful: false }
+    if (!isQuizOpen(Moodle_QuizId, visit)) return { IsSuccessful: false }
     const work = visit.trainee.at(Moodle_QuizId)
     if (!IsOngoing) work.answers.clear()
     if (IsSubmit) takeAttempt(Moodle_QuizId, LocalAnswerList, visit)

@@ -21,8 +21,6 @@ const answersIn = (attemptId: number) =>
         where ${isMine()} and ActivityTypeId = ${ActivityType.feedback} and UserAttemptId = ${attemptId} order by Id`,
   )
 
-const isEmpty = (attemptId: number) => answersIn(attemptId).length === 0
-
 /**
  * Sends the trainee's answers in an attempt at a form. Once the server has accepted them, the attempt is done and the
  * form ready for another one; false leaves everything as it is, to be sent again.
@@ -47,7 +45,10 @@ async function isAccepted(feedbackId: number, LocalFeedbackList: LocalFeedback[]
   }
 }
 
-/** Readies a form to be filled in again: the trainee's current attempt is a new, empty one, which no upload sends. */
+/**
+ * Readies a form to be filled in again: the trainee's current attempt is a new, empty one, which no upload sends. One that
+ * is being filled in stays.
+ */
 export function RetestFeedBack(formId: number) {
   const form = store.first(Moodle_FeedBack_Chapter, sql`where Moodle_FeedBack_Id = ${formId}`)
   if (!form) return
@@ -56,8 +57,7 @@ export function RetestFeedBack(formId: number) {
     ActivityId: formId,
     Moodle_CourseId: form.Moodle_Course_Id,
   }
-  const current = currentAttempt(activity)
-  if (current && !current.IsDone && isEmpty(current.Id)) return
+  if (currentAttempt(activity)?.IsDone === false) return
   store.atomically(() => {
     for (const item of store.all(Moodle_FeedBack_Question, sql`where Moodle_FeedBack_Id = ${formId}`)) {
       TARVO_FeedbackQuestions_createorUpdate({ ...item, Answer: '', IsAnswered: false })

@@ -1,5 +1,6 @@
 import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
+import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { LearnProgress, LocalAnswer } from '@/records/progress'
@@ -23,9 +24,14 @@ export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
 /** Sends the trainee's finished work, and marks what the server accepts. The rest goes up with the next upload. */
 export async function SyncAllMobileProgressToServer() {
   RemoveInvalidAttempts()
+  const generation = session.generation()
   const attempts = unsentAttempts()
   const ofKind = (kind: number) => attempts.filter(({ ActivityTypeId }) => ActivityTypeId === kind)
-  for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) await SubmitFeedback(ActivityId, Id)
+  for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) {
+    await SubmitFeedback(ActivityId, Id)
+    // The rest would go up as the work of whoever has logged in meanwhile.
+    if (generation !== session.generation()) return
+  }
 
   const chapters = ofKind(ActivityType.scorm)
   const practices = ofKind(ActivityType.quiz).filter(({ IsTest }) => !IsTest)

@@ -1,0 +1,162 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+  Sync_TARVO_LocalChapter,
+} from '@/coreservices/activityLists'
+import { RemoveCourse } from '@/coreservices/removeCourse'
+import { OfflineDataSync } from '@/download/dispatcher'
+import { UploadProgress } from '@/download/syncUnits'
+import { scheduler } from '@/platform/scheduler'
+import { store } from '@/platform/store'
+import { SetAttemptAnswer } from '@/progress/answers'
+import { changeAttempt, StartAttempt } from '@/progress/attempts'
+import { ReadChapter } from '@/progress/chapters'
+import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
+import { ActivityType } from '@/records/enumerations'
+import type { LearnProgress, QuizList } from '@/records/progress'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter, UserAttempt } from '@/records/tables'
+import { logIn, setOnline, usePhone } from './support/phone'
+
+const phone = usePhone()
+
+const PRACTICE = 50101
+const OTHER_PRACTICE = 50102
+const TEST = 50151
+const FORM = 50101
+
+async function getLists() {
+  await Sync_TARVO_LocalChapter(501)
+  await Sync_TARVO_Chapter_Practice(501)
+  await Sync_TARVO_Chapter_test(501)
+  await Sync_TARVO_Chapter_Feedback(501)
+}
+
+beforeEach(async () => {
+  await logIn(7)
+  await getLists()
+})
+
+/** An attempt with one answer, as the trainee leaves it at its end. */
+function finish(ActivityTypeId: number, ActivityId: number, Score = 0, state: Partial<UserAttempt> = {}): number {
+  const activity = { ActivityTypeId, ActivityId, Moodle_CourseId: 501 }
+  const UserAttemptId = StartAttempt(activity)
+  SetAttemptAnswer({ ...activity, ActivityItemId: ActivityId * 100 + 1, UserAttemptId, Answer: `answer ${Score}` })
+  changeAttempt(UserAttemptId, { Score, IsDone: true, ...state })
+  return UserAttemptId
+}
+const finishQuiz = (...quiz: [id: number, score?: number, state?: Partial<UserAttempt>]) =>
+  finish(ActivityType.quiz, ...quiz)
+
+async function learnOffline(...scormIds: number[]) {
+  setOnline(false)
+  for (const id of scormIds) {
+    await ReadChapter(store.number(sql`select Id from ${Moodle_Chapter} where Moodle_ScormId = ${id}`))
+  }
+  setOnline(true)
+}
+
+/** What went up, call by call: chapters, and the attempts at quizzes. */
+const uploads = () =>
+  phone.server.controls.calls('SyncAllProgress').map(({ inputs, user }) => ({
+    user,
+    chapters: (inputs.LearnList as LearnProgress[]).map(({ MoodleScromId }) => MoodleScromId),
+    practices: (inputs.PracticeList as QuizList[]).map(({ UserAttemptId }) => UserAttemptId),
+    tests: (inputs.TestList as QuizList[]).map(({ UserAttemptId, ISpassed }) => [UserAttemptId, ISpassed]),
+  }))
+
+const unsent = () => store.numbers(sql`select Id from ${UserAttempt} where not IsSynced and IsDone order by Id`)
+
+describe('an upload', () => {
+  it('carries all that is finished, and of a test the best for all', async () => {
+    await learnOffline(50101, 50102)
+    const practices = [3, 1, 2, 0, 4].map((score) => finishQuiz(PRACTICE, score))
+    finishQuiz(TEST, 6)
+    const best = finishQuiz(TEST, 8, { IsPassed: true })
+    finishQuiz(TEST, 7)
+    finish(ActivityType.feedback, FORM)
+    const underWay = finishQuiz(OTHER_PRACTICE, 0, { IsDone: false })
+    await SyncAllMobileProgressToServer()
+    expect(uploads()).toEqual([{ user: 7, chapters: [50101, 50102], practices, tests: [[best, true]] }])
+    expect(phone.server.controls.feedback(7, FORM)).toHaveLength(1)
+    expect([unsent(), hasUnsentWork()]).toEqual([[], false])
+    expect(store.first(UserAttempt, sql`where Id = ${underWay}`)).toMatchObject({ IsSynced: false })
+  })
+
+  it('leaves what the server refuses to the next one', async () => {
+    await learnOffline(50101, 50102, 50103)
+    const refused = [store.number(sql`select Id from ${UserAttempt} order by Id limit 1 offset 1`)]
+    finishQuiz(PRACTICE)
+    refused.push(finishQuiz(OTHER_PRACTICE))
+    refused.push(finishQuiz(TEST))
+    refused.push(finish(ActivityType.feedback, FORM))
+    phone.server.controls.close(ActivityType.scorm, [50102])
+    phone.server.controls.close(ActivityType.quiz, [OTHER_PRACTICE, TEST])
+    phone.server.controls.close(ActivityType.feedback, [FORM])
+    await SyncAllMobileProgressToServer()
+    expect([unsent(), hasUnsentWork()]).toEqual([refused, true])
+    await SyncAllMobileProgressToServer()
+    expect(uploads()[1]).toMatchObject({ chapters: [50102], practices: [refused[1]], tests: [[refused[2], false]] })
+  })
+
+  it('marks nothing that came while the server was busy', async () => {
+    finishQuiz(TEST, 5)
+    phone.server.controls.trouble('SyncAllProgress', { slowMs: 200 })
+    const uploading = SyncAllMobileProgressToServer()
+    await expect.poll(uploads).toHaveLength(1)
+    const later = finishQuiz(TEST, 9)
+    await uploading
+    expect(unsent()).toEqual([later])
+  })
+
+  it('whose answer is lost changes nothing when it comes again', async () => {
+    finishQuiz(PRACTICE)
+    finish(ActivityType.feedback, FORM)
+    for (const action of ['SyncAllProgress', 'SubmitFeedBackData'] as const) {
+      phone.server.controls.trouble(action, { cutOff: true })
+    }
+    await expect(SyncAllMobileProgressToServer()).rejects.toThrow()
+    expect(unsent()).toHaveLength(2)
+    await SyncAllMobileProgressToServer()
+    expect(unsent()).toEqual([])
+    expect(phone.server.controls.feedback(7, FORM)).toHaveLength(1)
+    expect(phone.server.controls.scores(7, PRACTICE)).toHaveLength(1)
+  })
+
+  it('carries the results of a course that has left the phone, tests as tests', async () => {
+    await learnOffline(50101)
+    const practice = finishQuiz(PRACTICE)
+    const test = finishQuiz(TEST, 8, { IsPassed: true })
+    finish(ActivityType.feedback, FORM)
+    await RemoveCourse(501)
+    await SyncAllMobileProgressToServer()
+    expect(uploads()).toEqual([{ user: 7, chapters: [50101], practices: [practice], tests: [[test, true]] }])
+    expect(phone.server.controls.feedback(7, FORM)).toHaveLength(1)
+    expect(unsent()).toEqual([])
+  })
+
+  it('is one trainee’s, also when another one logs in meanwhile', async () => {
+    const first = finishQuiz(PRACTICE)
+    phone.server.controls.trouble('SyncAllProgress', { slowMs: 200 })
+    const uploading = SyncAllMobileProgressToServer().catch(() => 'given up')
+    await expect.poll(uploads).toHaveLength(1)
+    await logIn(8)
+    const second = finishQuiz(PRACTICE)
+    expect(await uploading).toBe('given up')
+    expect(unsent()).toEqual([first, second])
+    await SyncAllMobileProgressToServer()
+    expect([uploads()[1], unsent()]).toEqual([{ user: 8, chapters: [], practices: [second], tests: [] }, [first]])
+  })
+})
+
+it('an upload is queued once, and only for work that is finished', async () => {
+  scheduler.configure(OfflineDataSync, async () => {})
+  finishQuiz(PRACTICE, 0, { IsDone: false })
+  expect(UploadProgress()).toBe(false)
+  await learnOffline(50101)
+  expect([UploadProgress(), UploadProgress()]).toEqual([true, true])
+  await expect.poll(hasUnsentWork).toBe(false)
+  expect([UploadProgress(), uploads()]).toMatchObject([false, [{ chapters: [50101] }]])
+})
