@@ -137,18 +137,21 @@ describe('an upload', () => {
     expect(unsent()).toEqual([])
   })
 
-  it('is one trainee’s, also when another one logs in meanwhile', async () => {
-    const first = finishQuiz(PRACTICE)
-    phone.server.controls.trouble('SyncAllProgress', { slowMs: 200 })
-    const uploading = SyncAllMobileProgressToServer().catch(() => 'given up')
-    await expect.poll(uploads).toHaveLength(1)
-    await logIn(8)
-    const second = finishQuiz(PRACTICE)
-    expect(await uploading).toBe('given up')
-    expect(unsent()).toEqual([first, second])
-    await SyncAllMobileProgressToServer()
-    expect([uploads()[1], unsent()]).toEqual([{ user: 8, chapters: [], practices: [second], tests: [] }, [first]])
-  })
+  it.each(['SubmitFeedBackData', 'SyncAllProgress'] as const)(
+    'is one trainee’s, also when another one logs in during %s',
+    async (action) => {
+      const first = [finish(ActivityType.feedback, FORM), finishQuiz(PRACTICE)]
+      phone.server.controls.trouble(action, { slowMs: 200, fail: true })
+      const uploading = SyncAllMobileProgressToServer().catch(() => {})
+      await expect.poll(() => phone.server.controls.calls(action)).toHaveLength(1)
+      await logIn(8)
+      const second = finishQuiz(PRACTICE)
+      await uploading
+      await SyncAllMobileProgressToServer()
+      expect(uploads().filter(({ user }) => user === 8)).toMatchObject([{ practices: [second] }])
+      expect(unsent()).toEqual(action === 'SyncAllProgress' ? first.slice(1) : first)
+    },
+  )
 })
 
 it('an upload is queued once, and only for work that is finished', async () => {

@@ -52,7 +52,7 @@ function takeAttempts(attempts: QuizList[], visit: Visit): number[] {
 function takeFeedback(formId: number, answers: LocalFeedback[], { trainee, catalogue, service }: Visit): boolean {
   if (!catalogue.hasForm(formId) || service.isClosed(ActivityType.feedback, formId)) return false
   const before = trainee.feedback.get(formId) ?? []
-  const isRepeated = JSON.stringify(before.at(-1)) === JSON.stringify(answers)
+  const isRepeated = before.some((taken) => JSON.stringify(taken) === JSON.stringify(answers))
   if (!isRepeated) trainee.feedback.set(formId, [...before, answers])
   return true
 }
