@@ -1,6 +1,6 @@
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { TARVO_LocalChapter_FeedBack_reateorUpdate } from '@/localdb/feedback'
-import { TARVO_CreateOrUpdateMoodle_Chapter } from '@/localdb/learning'
+import { TARVO_CreateOrUpdateMoodle_Chapter, TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { TARVO_LocalChapter_Practice_createorUpdate } from '@/localdb/practice'
 import { TARVO_LocalChapter_Test_createorUpdate } from '@/localdb/tests'
 import { store } from '@/platform/store'
@@ -12,6 +12,7 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
+  UserScormProgress,
 } from '@/records/tables'
 import { isMine } from './mine'
 
@@ -41,6 +42,12 @@ export const changeFirstChapter = changer(
   Moodle_Chapter,
   TARVO_CreateOrUpdateMoodle_Chapter,
   (courseId) => sql`where Moodle_Course_Id = ${courseId} order by Name limit 1`,
+)
+/** Whoever's they are. */
+export const changeLaunchPages = changer(
+  UserScormProgress,
+  TARVO_CreateOrUpdateMoodle_ScormProgress,
+  (id) => sql`where Moodle_ScormId = ${id}`,
 )
 export const changePractice = changer(
   Moodle_QuizChapter_Practice,

@@ -75,11 +75,14 @@ export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity
   if (isStopped) tell('downloadStopped', { courseId: MoodleCourseId, isStorageFull: false })
 }
 
-/** Queues the download of a course's packages, and shows the chapters that lack theirs as downloading. */
-export function SyncLearnChapters(MoodleCourseId: number, IsAuto: boolean) {
-  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId, IsAuto })
+/**
+ * Queues the download of a course's packages, and shows the chapters that lack theirs as downloading: all, or those whose
+ * names contain the text.
+ */
+export function SyncLearnChapters(MoodleCourseId: number, IsAuto: boolean, TextIndex = '') {
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId, IsAuto, TextIndex })
   store.atomically(() => {
-    for (const chapter of chaptersOf(MoodleCourseId)) {
+    for (const chapter of chaptersOf(MoodleCourseId, TextIndex)) {
       if (!chapter.IsDownloaded) ChapterDownloading(chapter.Moodle_ScormId)
     }
   })

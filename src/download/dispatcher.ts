@@ -8,7 +8,7 @@ import { store } from '@/platform/store'
 import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
-import { ActivityType, SyncUnit } from '@/records/enumerations'
+import { SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
 import {
@@ -136,13 +136,4 @@ function courseOf(unit: SyncUnitStruc): number {
     sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${Moodle_FeedbackId}`,
   ]
   return lookUps.reduce((found, lookUp) => found || store.number(lookUp), MoodleCourseId)
-}
-
-/** Whether a learning screen may ask for more packages: not while one is on its way. */
-export function AllowedToProceed(): boolean {
-  const { Down_Moodle_Course, Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
-  if (!Down_Moodle_Course || Down_Moodle_ActivityType !== ActivityType.scorm) return true
-  return !store.exists(
-    sql`select 1 from ${Moodle_Chapter} where Moodle_ScormId = ${Down_Moodle_Activity} and IsDownloading`,
-  )
 }

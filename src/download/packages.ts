@@ -1,4 +1,4 @@
-import { changeChapter } from '@/coreservices/changes'
+import { changeChapter, changeLaunchPages } from '@/coreservices/changes'
 import { SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
 import { ChapterDownloaded, ChapterDownloadedFail, ChapterDownloading } from '@/coreservices/downloadState'
 import { packageFolder, packagePath } from '@/coreservices/packageFolder'
@@ -99,7 +99,11 @@ async function recordPackage(scormId: number, { DirectoryName, Launch }: Package
   const page = Launch || chapterOf(scormId)?.Launch || ''
   const HTMLBInary = (await readFile(`${folder}/Content/${page}`)) ?? NO_BYTES
   const Directory = await makeFolder(folder)
-  changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+  store.atomically(() => {
+    changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+    // Trainees' own pages belong to the edition before. Their places in it stay, and go into new pages.
+    changeLaunchPages(scormId, { HtmlBinary: NO_BYTES })
+  })
   if (!chapterOf(scormId)) await deleteFolder(folder)
   return CheckScormIsLoaded(scormId)
 }

@@ -6,14 +6,18 @@ import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownl
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { CancelCourseDownload, FixUnfinishedCourses, ResumeDownloads, StartCourseDownload } from '@/download/allocator'
+import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { GetDownloadSpeed } from '@/download/gate'
 import { CheckIfFaqLoaded } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
+import { ReadChapterPage } from '@/pages/chapter'
+import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { KeepPackageState, OpenPackage } from '@/player/packages'
 import { isLearned, ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
 import { hasUnsentWork } from '@/progress/upload'
@@ -46,6 +50,14 @@ export const api = {
   CheckIfTestDone,
   RefreshCourse,
   ReadCourse,
+  ReadCategories,
+  ReadChapters,
+  ReadChapterPage,
+  DownloadChapter,
+  DownloadCategory,
+  ContinueChapters,
+  OpenPackage,
+  KeepPackageState,
   ReadChapter,
   isLearned,
   SubmitFeedback,

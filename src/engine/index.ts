@@ -11,4 +11,6 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
       ask(name, args),
 })
 
+export type { ChapterPage, Neighbour } from '@/pages/chapter'
+export type { ChapterCategory, ListedChapter } from '@/pages/chapters'
 export type { CourseEntry, CoursePage } from '@/pages/course'

@@ -30,6 +30,8 @@ export interface CourseEntry {
   readonly Count: number
   readonly Size: number
   readonly IsDownloaded: boolean
+  /** Some of it is on its way to the phone, or waits. */
+  readonly IsDownloading: boolean
   readonly IsEnabled: boolean
 }
 

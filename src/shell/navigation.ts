@@ -15,7 +15,7 @@ import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
-type Transition = 'SlideFromLeft' | 'Fade'
+type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
@@ -25,8 +25,8 @@ export const transition = shallowRef<Transition>('SlideFromLeft')
 
 const files = import.meta.glob<RouteComponent>('../screens/*/*.vue', { import: 'default' })
 
-function component(name: string, { flow }: Screen) {
-  const load = files[`../screens/${flow}/${name}.vue`]
+function component(name: string, { flow, file = name }: Screen) {
+  const load = files[`../screens/${flow}/${file}.vue`]
   if (!load) throw new Error(`No file for the screen ${flow}/${name}`)
   return load
 }
@@ -37,7 +37,7 @@ function parameter(column: Column<unknown>, value: unknown): unknown {
 }
 
 /** Texts and numbers as they are, booleans as "True" and "False". */
-const addressPart = (value: unknown) => (typeof value === 'boolean' ? (value ? 'True' : 'False') : String(value))
+export const addressPart = (value: unknown) => (typeof value === 'boolean' ? (value ? 'True' : 'False') : String(value))
 
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
@@ -72,7 +72,8 @@ const routes = Object.entries<Screen>(screens).map(
   }),
 )
 
-const history = createWebHistory('/TARVO/')
+const BASE = '/TARVO/'
+const history = createWebHistory(BASE)
 let isBack = false
 history.listen((_to, _from, { direction }) => {
   isBack = direction === 'back'
@@ -90,10 +91,12 @@ router.beforeEach(() => {
 })
 router.afterEach(dismissMessage)
 
-const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
-  name,
-  query: Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)])),
-})
+/** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
+export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
+  const given: Record<string, unknown> = parameters
+  const names = Object.keys(screens[name].parameters).filter((key) => given[key] !== '')
+  return { name, query: Object.fromEntries(names.map((key) => [key, addressPart(given[key])])) }
+}
 
 /** Opens a screen, always a fresh one. */
 export async function goTo<Name extends ScreenName>(
@@ -109,4 +112,11 @@ export async function goTo<Name extends ScreenName>(
 export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
   transition.value = 'Fade'
   await router.replace(placeOf(name, parameters))
+}
+
+/** As `replaceBy`, for the path and query of a link to a screen, whatever host it names. */
+export async function replaceByLink(link: string) {
+  const { pathname, search } = new URL(link)
+  transition.value = 'Fade'
+  await router.replace(pathname.slice(BASE.length - 1) + search)
 }

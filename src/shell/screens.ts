@@ -7,13 +7,16 @@ export interface Screen<Parameters extends Columns = Columns> {
   readonly flow: string
   readonly access: Access
   readonly parameters: Parameters
+  /** The file of the screen's component, where several screens share one. */
+  readonly file?: string
 }
 
-const screen = <P extends Columns = Record<never, never>>(flow: string, access: Access, parameters = {} as P) => ({
-  flow,
-  access,
-  parameters,
-})
+const screen = <P extends Columns = Record<never, never>>(
+  flow: string,
+  access: Access,
+  parameters = {} as P,
+  file?: string,
+) => ({ flow, access, parameters, file })
 
 /** What the screens of one course hand on to each other. */
 const course = {
@@ -24,11 +27,31 @@ const course = {
   IsCourseDownloading: boolean,
 }
 
-/** The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder. */
+/** What the screens of a course's learning part hand on beside the course. */
+const learn = { ...course, IsLearnSyncing: boolean }
+const learnList = { ...learn, ISFromSingle: boolean }
+
+/**
+ * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
+ * it names another one.
+ */
 export const screens = {
   Login: screen('Common', 'guest', { IsSessionEnded: boolean }),
   InvalidPermissions: screen('Common', 'anyone'),
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),
+  CourseLearn: screen('Learn', 'trainee', learnList),
+  Course_Learn_Overview: screen('Learn', 'trainee', learnList, 'ChapterList'),
+  Course_Learn_Procedure: screen('Learn', 'trainee', learnList, 'ChapterList'),
+  Course_Learn_Single: screen('Learn', 'trainee', learn, 'ChapterList'),
+  Course_Learn_Chapter: screen('Learn', 'trainee', {
+    ...learnList,
+    ChNo: text(),
+    FromOverView: boolean,
+    Moodle_scormId: long,
+    html: text(),
+    done: text(),
+  }),
+  Course_Learn_Chapter_Video: screen('Learn', 'trainee', { ...learnList, ChNo: text(), Src: text() }),
 } satisfies Record<string, Screen>

@@ -45,7 +45,7 @@ const fail = (name: string) => {
 class Entry {
   constructor(
     readonly disk: PhoneStorage,
-    readonly name: string,
+    public name: string,
     readonly parent?: Folder,
   ) {}
   path = (): string => (this.parent?.parent ? `${this.parent.path()}/${this.name}` : this.name)
@@ -88,6 +88,13 @@ class Folder extends Entry {
     this.entries.delete(name)
   }
 
+  rename(file: StoredFile, name: string) {
+    this.disk.change()
+    this.entries.delete(file.name)
+    file.name = name
+    this.entries.set(name, file)
+  }
+
   async *keys() {
     yield* [...this.entries.keys()]
   }
@@ -103,6 +110,8 @@ class StoredFile extends Entry {
     if (!this.disk.root.files().includes(this)) fail('NotFoundError')
     return new File([this.bytes], this.name, { lastModified: this.modified })
   }
+
+  move = async (name: string) => this.parent?.rename(this, name)
 
   async createSyncAccessHandle() {
     if (this.isOpen) fail('NoModificationAllowedError')

@@ -1,6 +1,7 @@
-// Whoever opens the slides may declare two things before this script runs:
+// Whoever opens the slides may declare three things before this script runs:
 //   savedSlides                        the state to start from: the viewed slides, "|", the last slide ("s1,s2|s2")
-//   leaveSlides(slides, isComplete)    takes the state when the reader leaves
+//   keepSlides(slides, isComplete)     takes the state at each step
+//   leaveSlides(slides, isComplete)    takes it when the reader leaves
 {
   const [viewed, last] = (window.savedSlides || '|').split('|')
   let slides = ''
@@ -12,6 +13,7 @@
     onShow({ seen, last, percent }) {
       slides = `${seen}|${last}`
       isComplete = percent === 100
+      window.keepSlides?.(slides, isComplete)
     },
     onLeave() {
       document.body.classList.add('left')

@@ -1,4 +1,4 @@
-import { append, ifPresent, openAccess } from './handles'
+import { append, ifPresent, openAccess, writeTo } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
 import { forgetFolders, makeWayTo, placeOf } from './places'
@@ -26,6 +26,23 @@ export async function createFile(path: string) {
         access.close()
       }
     },
+  }
+}
+
+/** Puts the content in the place of the old one in one step: whoever opens the file finds all of one of them. */
+export async function replaceFile(path: string, content: Uint8Array) {
+  const { folder, name } = await makeWayTo(path)
+  const next = await folder.getFileHandle(`${name}.next`, { create: true })
+  try {
+    await writeTo(next, (access) => {
+      access.truncate(0)
+      append(access, content)
+    })
+    await next.move(name)
+  } catch (error) {
+    // A part of a file would keep the last free bytes of a full phone.
+    await folder.removeEntry(next.name)
+    throw error
   }
 }
 

@@ -1,5 +1,12 @@
 /** Small steps on the browser's own file handles. */
 
+declare global {
+  interface FileSystemFileHandle {
+    /** Gives the file another name in its folder, in the place of the file that had it. */
+    move(name: string): Promise<void>
+  }
+}
+
 /** A handle that nothing refers to may be collected while its access is being opened, which then never ends. */
 const opening = new Set<FileSystemFileHandle>()
 

@@ -30,5 +30,7 @@ export const UserScormProgress = table('UserScormProgress', {
   HtmlBinary: bytes,
   done: integer,
   total: integer,
+  /** Where the trainee is in the package, in the package's own words. A newer edition of it gets them, too. */
+  State: text(),
 })
 export type UserScormProgress = RowOf<typeof UserScormProgress>

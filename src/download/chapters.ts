@@ -1,0 +1,38 @@
+import { ChapterDownloading } from '@/coreservices/downloadState'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter } from '@/records/tables'
+import { SyncLearnChapters } from './allocator'
+import { chaptersOf } from './presence'
+import { isUnderWay, TriggerOfflineDataSync } from './syncUnits'
+
+/** What a trainee has fetched from a course's learning screens, whichever course is being downloaded as a whole. */
+
+export function DownloadChapter(MoodleCourseId: number, Moodle_ScormId: number) {
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.download_Chapter, MoodleCourseId, Moodle_ScormId })
+  ChapterDownloading(Moodle_ScormId)
+}
+
+/** The chapters whose names contain the text. */
+export const DownloadCategory = (MoodleCourseId: number, TextIndex: string) =>
+  SyncLearnChapters(MoodleCourseId, false, TextIndex)
+
+/** Goes on with chapters that were on their way when the trainee came, unless something is on its way already. */
+export function ContinueChapters(MoodleCourseId: number, TextIndex: string) {
+  const isMissing = chaptersOf(MoodleCourseId, TextIndex).some((chapter) => !chapter.IsDownloaded)
+  if (isOnline() && isMissing && !isUnderWay(MoodleCourseId) && AllowedToProceed()) {
+    DownloadCategory(MoodleCourseId, TextIndex)
+  }
+}
+
+/** Whether a learning screen may ask for more packages: not while one is on its way. */
+export function AllowedToProceed(): boolean {
+  const { Down_Moodle_Course, Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  if (!Down_Moodle_Course || Down_Moodle_ActivityType !== ActivityType.scorm) return true
+  return !store.exists(
+    sql`select 1 from ${Moodle_Chapter} where Moodle_ScormId = ${Down_Moodle_Activity} and IsDownloading`,
+  )
+}

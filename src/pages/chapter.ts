@@ -1,0 +1,58 @@
+import { isLaunchable } from '@/download/presence'
+import { store } from '@/platform/store'
+import { isLearned } from '@/progress/chapters'
+import { long, record, text } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { Moodle_Chapter } from '@/records/tables'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { isNamed } from './chapters'
+
+export interface Neighbour {
+  readonly Moodle_ScormId: number
+  readonly Name: string
+}
+
+export interface ChapterPage {
+  /** 0 when the phone has no such chapter. */
+  readonly Id: number
+  readonly Name: string
+  readonly Intro: string
+  readonly FileSize: number
+  /** Its package can be opened. */
+  readonly IsThere: boolean
+  readonly IsDownloading: boolean
+  readonly IsRestricted: boolean
+  readonly IsLearned: boolean
+  readonly previous: Neighbour | undefined
+  readonly next: Neighbour | undefined
+}
+
+/** The chapter with that number, among those whose names contain the text. */
+const numbered = (courseId: number, ChapterNumber: number, TextIndex: string) =>
+  store.first(
+    record({ Moodle_ScormId: long, Name: text() }),
+    sql`select Moodle_ScormId, Name from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
+        and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)}`,
+  )
+
+/** What the page of a chapter shows. */
+export async function ReadChapterPage(courseId: number, scormId: number, TextIndex: string): Promise<ChapterPage> {
+  const stored = store.first(
+    Moodle_Chapter,
+    sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} order by Name, Id`,
+  )
+  const { Id, Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
+  return {
+    Id,
+    Name,
+    Intro,
+    FileSize,
+    IsThere: await isLaunchable(file),
+    IsDownloading,
+    IsRestricted: CheckIfActivityIsRestricted(courseId, scormId, ActivityType.scorm),
+    IsLearned: isLearned(scormId),
+    previous: numbered(courseId, ChapterNumber - 1, TextIndex),
+    next: numbered(courseId, ChapterNumber + 1, TextIndex),
+  }
+}

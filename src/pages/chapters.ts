@@ -1,0 +1,81 @@
+import { systemInfo } from '@/coreservices/systemInfo'
+import { store } from '@/platform/store'
+import { boolean, long, record, text } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
+import { Moodle_Chapter } from '@/records/tables'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { learnedChapters } from '@/rules/completion'
+
+/** A course's chapters as their lists show them. */
+
+const StoredChapter = record({
+  Moodle_ScormId: long,
+  Name: text(),
+  FileSize: long,
+  IsDownloaded: boolean,
+  IsDownloading: boolean,
+})
+type StoredChapter = RowOf<typeof StoredChapter>
+
+export interface ListedChapter extends StoredChapter {
+  /** Another one is being fetched before it. */
+  readonly IsPending: boolean
+  readonly IsRestricted: boolean
+  readonly IsLearned: boolean
+}
+
+/** The condition that a chapter's name contains the text, letter by letter; an empty text takes every chapter. */
+export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
+
+const storedChapters = (courseId: number, TextIndex: string) =>
+  store.all(
+    StoredChapter,
+    sql`select Moodle_ScormId, Name, FileSize, IsDownloaded, IsDownloading from ${Moodle_Chapter}
+        where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}
+        order by ChapterNumber, Name`,
+  )
+
+/** Tells of chapters on their way which of them wait for another one. */
+function waiting() {
+  const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  const isChapter = Down_Moodle_ActivityType === ActivityType.scorm
+  return ({ IsDownloading, Moodle_ScormId }: StoredChapter) =>
+    IsDownloading && isChapter && Moodle_ScormId !== Down_Moodle_Activity
+}
+
+export function ReadChapters(courseId: number, TextIndex: string): ListedChapter[] {
+  const learned = new Set(store.numbers(learnedChapters()))
+  const isPending = waiting()
+  return storedChapters(courseId, TextIndex).map((chapter) => ({
+    ...chapter,
+    IsPending: isPending(chapter),
+    IsRestricted: CheckIfActivityIsRestricted(courseId, chapter.Moodle_ScormId, ActivityType.scorm),
+    IsLearned: learned.has(chapter.Moodle_ScormId),
+  }))
+}
+
+export interface ChapterCategory {
+  readonly Title: 'Overview' | 'Procedure'
+  readonly FileSize: number
+  readonly IsDownloaded: boolean
+  readonly IsDownloading: boolean
+  readonly IsPending: boolean
+}
+
+/** The two kinds of chapters that some courses have, told by their names. A chapter can be of both or of none. */
+export function ReadCategories(courseId: number): ChapterCategory[] {
+  const isPending = waiting()
+  return (['Overview', 'Procedure'] as const).map((Title) => {
+    const chapters = storedChapters(courseId, Title)
+    const onTheirWay = chapters.filter(({ IsDownloading }) => IsDownloading)
+    return {
+      Title,
+      FileSize: chapters.reduce((sum, { FileSize }) => sum + FileSize, 0),
+      IsDownloaded: chapters.every(({ IsDownloaded }) => IsDownloaded),
+      IsDownloading: onTheirWay.length > 0,
+      IsPending: onTheirWay.length > 0 && onTheirWay.every(isPending),
+    }
+  })
+}

@@ -1,0 +1,44 @@
+import { shallowRef, watch } from 'vue'
+import { engine } from '@/engine'
+import { ServerFailure } from '@/platform/errors'
+import { useOnline } from '@/platform/page/online'
+import { SyncUnit } from '@/records/enumerations'
+import { readSyncUnit } from '@/records/syncUnit'
+import { onSync } from '@/shell/engineEvents'
+import { handleError, wordsFor } from '@/shell/errors'
+import { showMessage } from '@/shell/messages'
+
+/** How many reports of finished chapters have come to an end. A refusal takes the finish back. */
+const reports = shallowRef(0)
+
+/** Marks a chapter as finished. It is so at once; the report to the server may outlast the screen. */
+export async function finish(LocalChapterId: number) {
+  await engine.ReadChapter(LocalChapterId).catch(handleError)
+  reports.value++
+}
+
+const PACKAGE_UNITS: number[] = [SyncUnit.download_Chapter, SyncUnit.downloadAllScorm]
+
+/** Runs the handler whenever chapters may have come onto the phone or may have been finished. */
+export function onChapterWork(handler: () => unknown) {
+  watch(reports, handler)
+  onSync('syncComplete', handler)
+  onSync('syncError', ({ unit, message }) => {
+    const { SyncUnitId, IsAuto } = readSyncUnit(unit)
+    if (PACKAGE_UNITS.includes(SyncUnitId) && !IsAuto) showMessage(wordsFor(new ServerFailure(message)), 'error')
+    handler()
+  })
+}
+
+/** Goes on with the download of chapters once for each visit: what fails then is the trainee's to ask for. */
+export function useContinuedDownload(courseId: number, category: string, read: () => unknown) {
+  const online = useOnline()
+  let isContinued = false
+  async function goOn() {
+    if (!online.value || isContinued) return
+    isContinued = true
+    await engine.ContinueChapters(courseId, category)
+    await read()
+  }
+  watch(online, goOn, { immediate: true })
+}
