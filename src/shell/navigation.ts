@@ -15,7 +15,7 @@ import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
-type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
+type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade' | 'None'
 
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
@@ -109,14 +109,18 @@ export async function goTo<Name extends ScreenName>(
 }
 
 /** As `goTo`, in the place of this screen: Back does not lead here again. */
-export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
-  transition.value = 'Fade'
+export async function replaceBy<Name extends ScreenName>(
+  name: Name,
+  parameters: ParametersOf<Name>,
+  entrance: Transition = 'Fade',
+) {
+  transition.value = entrance
   await router.replace(placeOf(name, parameters))
 }
 
-/** As `replaceBy`, for the path and query of a link to a screen, whatever host it names. */
+/** As `replaceBy`, at once, by the path and query of a link to a screen, whatever host it names. */
 export async function replaceByLink(link: string) {
   const { pathname, search } = new URL(link)
-  transition.value = 'Fade'
+  transition.value = 'None'
   await router.replace(pathname.slice(BASE.length - 1) + search)
 }

@@ -1,4 +1,4 @@
-import { test as base, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, type Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
@@ -44,3 +44,11 @@ export async function logOut(page: Page) {
 
 /** The client's own files are on the phone once its service worker is at work. */
 export const readyForOffline = (page: Page) => page.evaluate(async () => void (await navigator.serviceWorker.ready))
+
+/** As when the phone ends the browser, or loses its power. */
+export async function kill(phone: BrowserContext) {
+  const line = await phone.browser()?.newBrowserCDPSession()
+  const { processInfo = [] } = (await line?.send('SystemInfo.getProcessInfo')) ?? {}
+  for (const { id, type } of processInfo) if (type === 'browser') process.kill(id, 'SIGKILL')
+  await phone.close().catch(() => {})
+}

@@ -1,14 +1,13 @@
-import { execFileSync } from 'node:child_process'
 import { chromium } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
-import { expect, readyForOffline, test } from './phone'
+import { expect, kill, readyForOffline, test } from './phone'
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
   test.setTimeout(120_000)
   const folder = info.outputPath('phone')
   let confirmed = 0
-  for (let kill = 0; kill < 12; kill++) {
+  for (let round = 0; round < 12; round++) {
     const phone = await chromium.launchPersistentContext(folder, info.project.use.launchOptions)
     const page = phone.pages()[0] ?? (await phone.newPage())
     await enterLab(page, server.url)
@@ -28,8 +27,7 @@ test('no confirmed row is lost when the browser is killed again and again', asyn
     })
     writing.catch(() => {})
     await new Promise((resolve) => setTimeout(resolve, 150 + Math.random() * 150))
-    execFileSync('pkill', ['-KILL', '-f', folder])
-    await phone.close().catch(() => {})
+    await kill(phone)
   }
   expect(confirmed).toBeGreaterThan(1000)
 })

@@ -1,0 +1,226 @@
+import { chromium, type Page } from '@playwright/test'
+import { ActivityType } from '@/records/enumerations'
+import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, test } from './phone'
+
+const listed = (page: Page, chapter: string) => page.getByRole('button', { name: chapter })
+const heart = (page: Page, chapter: string) => listed(page, chapter).getByRole('img', { name: 'Finished' })
+const finished = (page: Page) => page.getByRole('heading', { name: 'You have finished this chapter.' })
+
+async function accept(page: Page) {
+  await page.getByRole('button', { name: 'Yes' }).click()
+}
+
+/** From the course list to the chapters of a course that is not on the phone yet. */
+async function download(page: Page, course: string) {
+  await page.getByRole('button', { name: course }).click()
+  await accept(page)
+  await page.getByRole('button', { name: /^Learn/ }).click()
+}
+
+/** The package in its frame. */
+function packageOn(page: Page) {
+  const frame = page.frameLocator('iframe')
+  return {
+    open: () => page.getByRole('button', { name: 'Play' }).click(),
+    press: (name: string) => frame.getByRole('button', { name, exact: true }).click(),
+    place: frame.locator('#place'),
+  }
+}
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await logIn(page)
+})
+
+for (const { kind, chapter, leave } of [
+  { kind: 'pages', chapter: '1. Connecting ground power', leave: 'Exit lesson' },
+  { kind: 'slides', chapter: '2. Starting with air', leave: 'Save progress' },
+]) {
+  test(`a chapter of ${kind} goes on where it was left, without a network, until it is finished`, async ({ page }) => {
+    const { open, press, place } = packageOn(page)
+    await download(page, 'Ground Power')
+    await page.context().setOffline(true)
+    await listed(page, chapter).click()
+    await open()
+    await press('Next')
+    await press(leave)
+    await expect(finished(page)).toBeHidden()
+    await open()
+    await expect(place).toHaveText('2 of 3')
+
+    await page.goBack()
+    await expect(place).toBeHidden()
+    await open()
+    await expect(place).toHaveText('2 of 3')
+    await press('Next')
+    await press('Finish')
+    await expect(finished(page)).toBeVisible()
+    await page.goBack()
+    await expect(heart(page, chapter)).toBeVisible()
+    await expect(page.getByRole('img', { name: 'Finished' })).toHaveCount(1)
+  })
+}
+
+test('trainees who share a phone each have a place of their own', async ({ page }) => {
+  const { open, press, place } = packageOn(page)
+  const toChapter = async () => {
+    await page.getByRole('button', { name: 'Passenger Assistance' }).click()
+    await page.getByRole('button', { name: /^Learn/ }).click()
+    await listed(page, '1. Ask before').click()
+  }
+  await download(page, 'Passenger Assistance')
+  await listed(page, '1. Ask before').click()
+  await open()
+  await press('Next')
+  await press('Exit lesson')
+  await page.goto('/TARVO/')
+  await logOut(page)
+
+  await logIn(page, JOMAR)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await toChapter()
+  await open()
+  await expect(place).toHaveText('1 of 3')
+  await press('Next')
+  await press('Next')
+  await press('Finish')
+  await expect(finished(page)).toBeVisible()
+  await page.goto('/TARVO/')
+  await logOut(page)
+
+  await logIn(page, ELENA)
+  await toChapter()
+  await expect(finished(page)).toBeHidden()
+  await open()
+  await expect(place).toHaveText('2 of 3')
+})
+
+test('a browser that is killed at the first opening costs neither the package nor the place', async ({
+  server,
+}, info) => {
+  const startPhone = () => chromium.launchPersistentContext(info.outputPath('phone'), info.project.use.launchOptions)
+  const phone = await startPhone()
+  const page = await phone.newPage()
+  await page.goto(`${server.url}/TARVO/`)
+  await readyForOffline(page)
+  await logIn(page)
+  await download(page, 'Ground Power')
+  await listed(page, '1. Connecting').click()
+  const before = packageOn(page)
+  await before.open()
+  await before.press('Next')
+  await expect(before.place).toHaveText('2 of 3')
+  await kill(phone)
+
+  const again = await startPhone()
+  const next = await again.newPage()
+  await next.goto(`${server.url}/TARVO/Course_Learn_Single?Moodle_CourseId=507`)
+  await listed(next, '1. Connecting').click()
+  const { open, press, place } = packageOn(next)
+  await open()
+  await expect(place).toHaveText('2 of 3')
+  await press('Exit lesson')
+  await expect(next.getByRole('button', { name: 'Play' })).toBeVisible()
+  await again.close()
+})
+
+test('Back after two returns leads to the list, and brings no old place back', async ({ page }) => {
+  const { open, press, place } = packageOn(page)
+  await download(page, 'Ground Power')
+  await listed(page, '1. Connecting').click()
+  for (const there of ['2 of 3', '3 of 3']) {
+    await open()
+    await press('Next')
+    await expect(place).toHaveText(there)
+    await press('Exit lesson')
+    await expect(page).not.toHaveURL(/html=|done=/)
+  }
+  await page.goBack()
+  await listed(page, '1. Connecting').click()
+  await page.reload()
+  await open()
+  await expect(place).toHaveText('3 of 3')
+})
+
+test('a course may have any title', async ({ page }) => {
+  const CourseTitle = "L'été: 100% & <Plus> #1+2"
+  await download(page, 'Ground Power')
+  await page.goto(`/TARVO/Course_Learn_Single?${new URLSearchParams({ CourseTitle, Moodle_CourseId: '507' })}`)
+  const { open, press, place } = packageOn(page)
+  for (const [chapter, leave] of [
+    ['1. Connecting', 'Exit lesson'],
+    ['2. Starting', 'Save progress'],
+  ] as const) {
+    await listed(page, chapter).click()
+    await open()
+    await press('Next')
+    await press(leave)
+    await expect(page.getByRole('link', { name: CourseTitle, exact: true })).toBeVisible()
+    await open()
+    await expect(place).toHaveText('2 of 3')
+    await press(leave)
+    await page.getByRole('link', { name: 'Learn' }).click()
+  }
+})
+
+const uploads = (server: { controls: { calls(action: 'SyncAllProgress'): { inputs: Record<string, unknown> }[] } }) =>
+  server.controls
+    .calls('SyncAllProgress')
+    .map(({ inputs }) => (inputs.LearnList as { MoodleScromId: number }[]).map(({ MoodleScromId }) => MoodleScromId))
+
+test('what was finished offline goes up once, and of several only what was refused goes up again', async ({
+  page,
+  server,
+}) => {
+  await download(page, 'Ramp Safety')
+  await listed(page, '1. The ramp').click()
+  await page.context().setOffline(true)
+  for (const name of ['1. The ramp', '2. What you', '3. Engines']) {
+    await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible()
+    await page.getByRole('button', { name: 'I have finished this chapter' }).click()
+    await expect(finished(page)).toBeVisible()
+    await page.getByRole('button', { name: 'Next' }).click()
+  }
+  await page.reload()
+  server.controls.close(ActivityType.scorm, [50102])
+  await page.context().setOffline(false)
+  await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103]])
+  server.controls.close(ActivityType.scorm, [])
+  await page.goto('/TARVO/')
+  await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103], [50102]])
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
+  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await expect(page.getByRole('button', { name: /^Learn/ })).toBeVisible()
+  expect(uploads(server)).toHaveLength(2)
+})
+
+test('the chapters of a category can be had alone, and so can one of them', async ({ page, server }) => {
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await page.getByRole('button', { name: 'Loading and Weight' }).click()
+  await accept(page)
+  await expect(page.getByText('Downloading Learn')).toBeVisible()
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+
+  const offers = page.getByRole('button', { name: /^Download/ })
+  await page.goto('/TARVO/CourseLearn?CourseTitle=Balance&Moodle_CourseId=135')
+  await expect(offers).toHaveCount(2)
+  await offers.first().click()
+  await accept(page)
+  await page.getByRole('link', { name: 'Overview' }).click()
+  await expect(page.getByRole('button', { name: /Overview: / })).toHaveCount(2)
+  await expect(page.getByRole('img', { name: /Loading|Waiting/ })).toHaveCount(0)
+  await expect(offers).toHaveCount(0)
+
+  await page.getByRole('link', { name: 'Learn' }).click()
+  await page.getByRole('link', { name: 'Procedure' }).click()
+  await expect(offers).toHaveCount(2)
+  await listed(page, '3. Procedure').click()
+  await page.getByRole('button', { name: /^Download File/ }).click()
+  await accept(page)
+  await listed(page, '3. Procedure').click()
+  await packageOn(page).open()
+  await expect(packageOn(page).place).toHaveText('1 of 4')
+})
