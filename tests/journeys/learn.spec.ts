@@ -64,6 +64,8 @@ for (const { kind, chapter, leave } of [
 
 test('trainees who share a phone each have a place of their own', async ({ page }) => {
   const { open, press, place } = packageOn(page)
+  const notice = page.getByRole('button', { name: 'Ok' })
+  await page.addLocatorHandler(notice, () => notice.click())
   const toChapter = async () => {
     await page.getByRole('button', { name: 'Passenger Assistance' }).click()
     await page.getByRole('button', { name: /^Learn/ }).click()
@@ -78,7 +80,6 @@ test('trainees who share a phone each have a place of their own', async ({ page 
   await logOut(page)
 
   await logIn(page, JOMAR)
-  await page.getByRole('button', { name: 'Ok' }).click()
   await toChapter()
   await open()
   await expect(place).toHaveText('1 of 3')
@@ -177,7 +178,7 @@ test('what was finished offline goes up once, and of several only what was refus
   await listed(page, '1. The ramp').click()
   await page.context().setOffline(true)
   for (const name of ['1. The ramp', '2. What you', '3. Engines']) {
-    await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible()
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText([new RegExp(name)])
     await page.getByRole('button', { name: 'I have finished this chapter' }).click()
     await expect(finished(page)).toBeVisible()
     await page.getByRole('button', { name: 'Next' }).click()
