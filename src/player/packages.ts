@@ -50,24 +50,29 @@ export function KeepPackageState(courseId: number, scormId: number, returnLink: 
   if (chapter) keep(chapter, { State, HtmlBinary: pageOf(chapter, returnLink, State) })
 }
 
-/** Puts the page in the place of the launch page, and returns its address; empty when the package has left the phone. */
-async function install({ Directory, Launch }: Moodle_Chapter, page: Uint8Array): Promise<string> {
+/** Empty when the package has left the phone. */
+async function launchAddress({ Directory, Launch }: Moodle_Chapter): Promise<string> {
   const address = `${Directory}Content/${Launch}`
-  if (!(await findFile(pathOf(address)))) return ''
-  await replaceFile(pathOf(address), page)
-  return address
+  return (await findFile(pathOf(address))) ? address : ''
+}
+
+/** The page as it was kept, or one for the kept place. */
+function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
+  const { HtmlBinary, State } = keptFor(chapter.Moodle_ScormId) ?? UserScormProgress.initial
+  if (HtmlBinary.length) return HtmlBinary
+  const page = pageOf(chapter, returnLink, State)
+  keep(chapter, { HtmlBinary: page })
+  return page
 }
 
 /** Gets a package ready for the trainee, and returns the address to open; empty when it is not on the phone. */
 export async function OpenPackage(courseId: number, scormId: number, returnLink: string): Promise<string> {
   const chapter = chapterOf(courseId, scormId)
-  if (!chapter) return ''
+  const address = chapter && (await launchAddress(chapter))
+  if (!address) return ''
   ChapterViewed(scormId)
-  const { HtmlBinary, State } = keptFor(scormId) ?? UserScormProgress.initial
-  if (HtmlBinary.length) return install(chapter, HtmlBinary)
-  const page = pageOf(chapter, returnLink, State)
-  keep(chapter, { HtmlBinary: page })
-  return install(chapter, page)
+  await replaceFile(pathOf(address), pageFor(chapter, returnLink))
+  return address
 }
 
 /** How many sections a page shows, and how many of them as seen, by the classes that its player gives them. */
@@ -82,8 +87,9 @@ function sectionsOf(html: string) {
 /** Keeps a page as it is as the trainee's, with the count of its sections, and puts it in the launch page's place. */
 export async function SaveProgress(scormId: number, courseId: number, HTML: string) {
   const chapter = chapterOf(courseId, scormId)
-  if (!chapter || !HTML) return
+  const address = chapter && (await launchAddress(chapter))
+  if (!address || !HTML) return
   const HtmlBinary = encode(HTML)
   keep(chapter, { HtmlBinary, ...sectionsOf(HTML) })
-  await install(chapter, HtmlBinary)
+  await replaceFile(pathOf(address), HtmlBinary)
 }

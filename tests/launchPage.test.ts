@@ -1,0 +1,110 @@
+import { createContext, runInContext } from 'node:vm'
+import { describe, expect, it } from 'vitest'
+import { prepareLaunchPage } from '@/player/launchPage'
+
+const TITLE = "L'été: 100% & <Plus> #1+2"
+const LINK = `https://phone.test/TARVO/Course_Learn_Chapter?ChNo=1&CourseTitle=${encodeURIComponent(TITLE)}`
+/** More than 20 kB of what means something in scripts, pages, addresses and replacements. */
+const STATE = '</script><!-- \' " \\ $& $1 + & # % = | , ~ \u2028\u2029 é\n'.repeat(500)
+
+const PAGES = `<!doctype html><body><script>
+var reporting = 'completed-incomplete';
+function getLMSData() { return 'the beginning' }
+function compress(data) { return data }
+function decompress(text) { return text }
+function setCourseProgress(courseProgress) { }
+function exit() { }
+var cache = getLMSData();
+</script>`
+
+const SLIDES = `<!doctype html>
+<body class="slides"
+  data-any="thing">
+<script>var begun = savedSlides</script>`
+
+/** The page in its frame, where its scripts run as they stand in it and the app hears what it says. */
+function open(launch: string, source: string, state = '') {
+  const page = prepareLaunchPage(launch, source, { state, returnLink: LINK })
+  const heard: { leave?: string; keep?: string }[] = []
+  const handlers = new Map<string, (event: object) => void>()
+  const window = createContext({
+    parent: { postMessage: (message: object) => heard.push(message) },
+    location: { origin: 'https://phone.test' },
+    addEventListener: (type: string, handler: () => void) => handlers.set(type, handler),
+    setTimeout: (step: () => void) => step(),
+    document: { hidden: true },
+  })
+  const run = (script: string) => runInContext(script, window)
+  for (const [, script = ''] of page.matchAll(/<script>(.*?)<\/script>/gs)) run(script)
+  return {
+    run,
+    fire: (type: string, event: object = {}) => handlers.get(type)?.(event),
+    kept: () => heard.at(-1)?.keep,
+    returned: () => Object.fromEntries(new URL(heard.at(-1)?.leave ?? 'none:').searchParams),
+  }
+}
+
+describe('a page-based package', () => {
+  const openPages = (state?: string, source = PAGES) => open('scormcontent/index.html', source, state)
+
+  it('starts from the kept state, and hands it back unchanged', () => {
+    expect(openPages().run('cache')).toBe('the beginning')
+    const page = openPages(STATE)
+    page.run('exit()')
+    expect(page.returned()).toEqual({ ChNo: '1', CourseTitle: TITLE, html: STATE, done: 'false' })
+  })
+
+  it.each([
+    ['nothing', '', 'false'],
+    ['one figure of 100', 'setCourseProgress({ percent: 100 })', 'true'],
+    ['a list of it', 'setCourseProgress([100])', 'true'],
+    ['less', 'setCourseProgress({ percent: 99 })', 'false'],
+    ['less in the end', 'setCourseProgress([100]); setCourseProgress([50])', 'false'],
+    ['a plain number', 'setCourseProgress(100)', 'false'],
+    ['several figures', 'setCourseProgress({ read: 100, heard: 100 })', 'false'],
+    ['a text', 'setCourseProgress({ percent: "100" })', 'false'],
+    ['null', 'setCourseProgress(null)', 'false'],
+  ])('that reports %s: %s', (_, report, done) => {
+    const page = openPages()
+    page.run(`${report}; exit()`)
+    expect(page.returned()).toMatchObject({ done })
+  })
+
+  it('tells its state at each report and when it is put aside, and leaves when asked to', () => {
+    const page = openPages()
+    page.run('cache = "s2"; setCourseProgress({ percent: 50 })')
+    expect(page.kept()).toBe('s2')
+    page.run('cache = "s3"')
+    page.fire('message', { data: 'something else' })
+    expect(page.kept()).toBe('s2')
+    page.fire('message', { data: 'leave' })
+    expect(page.returned()).toMatchObject({ html: 's3' })
+  })
+
+  it('can be left also where it lacks a line that reports progress', () => {
+    const page = openPages('s2', PAGES.replace(/var reporting.*/, '').replace(/function setCourse.*/, ''))
+    page.run('exit()')
+    expect(page.returned()).toMatchObject({ html: 's2', done: 'false' })
+  })
+})
+
+describe('a package of slides', () => {
+  const openSlides = (state?: string) => open('story_html5.html', SLIDES, state)
+
+  it('finds the kept state before its player runs, and hands it back unchanged', () => {
+    const page = openSlides(STATE)
+    expect(page.run('begun')).toBe(STATE)
+    page.run('leaveSlides(begun, true)')
+    expect(page.returned()).toEqual({ ChNo: '1', CourseTitle: TITLE, html: STATE, done: 'true' })
+  })
+
+  it('leaves when asked to, with the last state that it told', () => {
+    const page = openSlides('s1|s1')
+    page.fire('message', { data: 'leave' })
+    expect(page.returned()).toMatchObject({ html: 's1|s1', done: 'false' })
+    page.run('keepSlides("s1,s2|s2", true)')
+    expect(page.kept()).toBe('s1,s2|s2')
+    page.fire('message', { data: 'leave' })
+    expect(page.returned()).toMatchObject({ html: 's1,s2|s2', done: 'true' })
+  })
+})

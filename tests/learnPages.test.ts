@@ -1,0 +1,105 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
+import { ChapterDownloading } from '@/coreservices/downloadState'
+import { ContinueChapters } from '@/download/chapters'
+import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import { ReadChapterPage } from '@/pages/chapter'
+import { ReadCategories, ReadChapters } from '@/pages/chapters'
+import { scheduler } from '@/platform/scheduler'
+import { session } from '@/platform/session'
+import { noteLearned } from '@/progress/chapters'
+import { SyncUnit } from '@/records/enumerations'
+import { readSyncUnit } from '@/records/syncUnit'
+import type { Moodle_Chapter } from '@/records/tables'
+import { setOnline, usePhone } from './support/phone'
+
+usePhone()
+beforeEach(() => session.become({ id: 7, roles: [] }))
+
+const COURSE = 135
+const NAMES = ['Overview of holds', 'The last overview', 'Procedure 1', 'Overview and Procedure', '']
+
+/** Chapters 1, 2, … by these names, each of 1000 bytes, stored in the opposite order. */
+const addChapters = (names: readonly string[], states: Partial<Moodle_Chapter>[] = []) =>
+  TARVO_LocalChapter_createorUpdateALL(
+    names
+      .map((Name, index) => ({
+        Name,
+        Moodle_Course_Id: COURSE,
+        Moodle_ScormId: index + 1,
+        ChapterNumber: index + 1,
+        FileSize: 1000,
+        ...states[index],
+      }))
+      .reverse(),
+  )
+
+const ids = (category: string) => ReadChapters(COURSE, category).map(({ Moodle_ScormId }) => Moodle_ScormId)
+
+describe('the lists of chapters', () => {
+  it('take chapters by the exact word in their names, in the order of their numbers', () => {
+    addChapters(NAMES)
+    expect([ids(''), ids('Overview'), ids('Procedure')]).toEqual([
+      [1, 2, 3, 4, 5],
+      [1, 4],
+      [3, 4],
+    ])
+  })
+
+  it('tell what is finished, restricted, or waits for another chapter', async () => {
+    addChapters(['One', 'Two', 'Three'])
+    noteLearned(1, COURSE)
+    session.become({ id: 8, roles: [] })
+    noteLearned(2, COURSE)
+    const Availability = new TextEncoder().encode('{"op":"&","c":[{"type":"date","d":">=","t":9999999999}]}')
+    ChapterAvailability_createorUpdate({ MoodleCourseId: COURSE, ChapterId: '3', Availability, IsActive: true })
+    ChapterDownloading(1)
+    ChapterDownloading(2)
+    SetScormAsCurrentDownloading(1)
+    const chapters = ReadChapters(COURSE, '')
+    expect(chapters.map(({ IsLearned }) => IsLearned)).toEqual([false, true, false])
+    expect(chapters.map(({ IsRestricted }) => IsRestricted)).toEqual([false, false, true])
+    expect(chapters.map(({ IsPending }) => IsPending)).toEqual([false, true, false])
+    expect(await ReadChapterPage(COURSE, 3, '')).toMatchObject({ IsRestricted: true, IsLearned: false })
+  })
+
+  it('count every chapter of a category', () => {
+    const isLast = (index: number) => index === 59
+    addChapters(
+      Array.from({ length: 60 }, (_, index) => `Overview ${index}`),
+      Array.from({ length: 60 }, (_, index) => ({ IsDownloaded: !isLast(index), IsDownloading: isLast(index) })),
+    )
+    expect(ReadCategories(COURSE)).toEqual([
+      { Title: 'Overview', FileSize: 60_000, IsDownloaded: false, IsDownloading: true, IsPending: false },
+      { Title: 'Procedure', FileSize: 0, IsDownloaded: true, IsDownloading: false, IsPending: false },
+    ])
+  })
+})
+
+it.each([
+  ['', 1, undefined, 2],
+  ['', 5, 4, undefined],
+  ['Overview', 1, undefined, undefined],
+  ['Procedure', 3, undefined, 4],
+])('finds the neighbours in category "%s" of chapter %i', async (category, id, previous, next) => {
+  addChapters(NAMES)
+  const page = await ReadChapterPage(COURSE, id, category)
+  expect([page.previous?.Moodle_ScormId, page.next?.Moodle_ScormId]).toEqual([previous, next])
+})
+
+it('goes on with the chapters of a category only online, while some are missing, and once at a time', () => {
+  const queued = () => scheduler.units().map((unit) => readSyncUnit(unit))
+  addChapters(['Overview 1', 'Overview 2', 'Procedure 1'], [{ IsDownloaded: true }, {}, { IsDownloaded: true }])
+  ContinueChapters(COURSE, 'Procedure')
+  setOnline(false)
+  ContinueChapters(COURSE, 'Overview')
+  setOnline(true)
+  expect(queued()).toEqual([])
+  ContinueChapters(COURSE, 'Overview')
+  ContinueChapters(COURSE, 'Overview')
+  expect(queued()).toMatchObject([
+    { SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId: COURSE, TextIndex: 'Overview', IsAuto: false },
+  ])
+  expect(ReadChapters(COURSE, '').map(({ IsDownloaded }) => IsDownloaded)).toEqual([true, false, true])
+})

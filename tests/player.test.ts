@@ -1,0 +1,100 @@
+import { beforeEach, describe, expect, it } from 'vitest'
+import { SyncScorm } from '@/download/packages'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import { deleteFolder, readFile } from '@/platform/files/files'
+import { pathOf } from '@/platform/files/paths'
+import { store } from '@/platform/store'
+import { KeepPackageState, OpenPackage, SaveProgress } from '@/player/packages'
+import { sql } from '@/records/sql'
+import { UserScormProgress } from '@/records/tables'
+import { files, logIn, usePhone } from './support/phone'
+
+usePhone()
+
+const COURSE = 507
+const [PAGES, SLIDES, MISSING] = [50701, 50702, 50703]
+const LINK = 'https://phone.test/TARVO/Course_Learn_Chapter?ChNo=1'
+
+beforeEach(async () => {
+  await logIn(7)
+  TARVO_LocalChapter_createorUpdateALL(
+    [PAGES, SLIDES, MISSING].map((Moodle_ScormId) => ({ Moodle_ScormId, Moodle_Course_Id: COURSE, Name: 'A chapter' })),
+  )
+  await SyncScorm(PAGES)
+  await SyncScorm(SLIDES)
+})
+
+const textAt = async (address: string) => new TextDecoder().decode(await readFile(pathOf(address)))
+const open = (scormId: number) => OpenPackage(COURSE, scormId, LINK)
+const page = async (scormId: number) => textAt(await open(scormId))
+const keep = (scormId: number, state: string) => KeepPackageState(COURSE, scormId, LINK, state)
+
+it.each([PAGES, SLIDES])('opens package %i at each trainee’s own place', async (id) => {
+  keep(id, 'place of the first')
+  await logIn(8)
+  expect(await page(id)).not.toContain('place of')
+  keep(id, 'place of the second')
+  expect(await page(id)).toContain('place of the second')
+  await logIn(7)
+  expect(await page(id)).toContain('place of the first')
+  expect(store.number(sql`select count(*) from ${UserScormProgress}`)).toBe(2)
+})
+
+it('takes the place along into a newer edition of the package', async () => {
+  keep(PAGES, 'my place')
+  await SaveProgress(PAGES, COURSE, 'the old edition')
+  expect(await page(PAGES)).toBe('the old edition')
+  await SyncScorm(PAGES)
+  const newer = await page(PAGES)
+  expect(newer).toContain('my place')
+  expect(newer).toContain('Connecting ground power')
+})
+
+it('keeps a whole launch page wherever the browser is killed', async () => {
+  const address = await open(PAGES)
+  const before = await textAt(address)
+  keep(PAGES, 'my place')
+  let kills = 0
+  for (let now = before; now === before; kills++) {
+    files.changesLeft = kills
+    await open(PAGES).catch(() => {})
+    files.restart()
+    now = await textAt(address)
+    if (now !== before) expect(now).toBe(await page(PAGES))
+  }
+  expect(kills).toBeGreaterThan(3)
+})
+
+it('keeps the launch page, and nothing else, on a full phone', async () => {
+  const before = await page(PAGES)
+  const paths = files.paths()
+  files.capacity = files.used() + 100
+  await expect(open(PAGES)).rejects.toThrow('full')
+  expect(files.paths()).toEqual(paths)
+  files.capacity = Number.POSITIVE_INFINITY
+  expect(await page(PAGES)).toBe(before)
+})
+
+it('opens and writes nothing where there is no package', async () => {
+  await deleteFolder('internal/TARVO/SCORM')
+  const paths = files.paths()
+  keep(MISSING, 'a place')
+  await SaveProgress(PAGES, COURSE, 'a page')
+  for (const id of [PAGES, MISSING, 1]) expect(await open(id)).toBe('')
+  expect(files.paths()).toEqual(paths)
+  expect(store.exists(sql`select 1 from ${UserScormProgress}`)).toBe(false)
+})
+
+describe('a page that is kept as it is', () => {
+  const repeated = (text: string, times: number) => Array.from({ length: times }, () => `<i class="${text}">`).join('')
+  it.each([
+    ['a list', repeated('cs-listitem list-item', 3) + repeated('cs-viewed', 2), 2, 3],
+    ['pies', repeated('pie-progress__pie', 4) + repeated('pie-progress__check--completed', 1), 1, 4],
+    ['both', repeated('cs-listitem list-item', 1) + repeated('pie-progress__pie', 4), 0, 1],
+    ['neither', repeated('CS-VIEWED', 1), 0, 0],
+  ])('has its sections counted in %s', async (_, html, done, total) => {
+    await SaveProgress(SLIDES, COURSE, html)
+    expect(store.first(UserScormProgress)).toMatchObject({ Userid: 7, done, total })
+    expect(await page(SLIDES)).toBe(html)
+  })
+})
