@@ -4,7 +4,7 @@ import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
-import { KeepPackageState, OpenPackage, SaveProgress } from '@/player/packages'
+import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/packages'
 import { sql } from '@/records/sql'
 import { UserScormProgress } from '@/records/tables'
 import { files, logIn, usePhone } from './support/phone'
@@ -25,7 +25,7 @@ beforeEach(async () => {
 })
 
 const textAt = async (address: string) => new TextDecoder().decode(await readFile(pathOf(address)))
-const open = (scormId: number) => OpenPackage(COURSE, scormId, LINK)
+const open = (scormId: number) => PreparePackage(COURSE, scormId, LINK)
 const page = async (scormId: number) => textAt(await open(scormId))
 const keep = (scormId: number, state: string) => KeepPackageState(COURSE, scormId, LINK, state)
 

@@ -1,5 +1,6 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
 import { UpdateAvailability } from '@/coreservices/availability'
+import { ChapterViewed } from '@/coreservices/downloadState'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
@@ -17,7 +18,7 @@ import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { KeepPackageState, OpenPackage } from '@/player/packages'
+import { KeepPackageState, PreparePackage } from '@/player/packages'
 import { isLearned, ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
 import { hasUnsentWork } from '@/progress/upload'
@@ -56,7 +57,8 @@ export const api = {
   DownloadChapter,
   DownloadCategory,
   ContinueChapters,
-  OpenPackage,
+  PreparePackage,
+  ChapterViewed,
   KeepPackageState,
   ReadChapter,
   isLearned,

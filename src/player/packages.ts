@@ -1,4 +1,3 @@
-import { ChapterViewed } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { findFile, replaceFile } from '@/platform/files/files'
@@ -66,11 +65,10 @@ function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
 }
 
 /** Gets a package ready for the trainee, and returns the address to open; empty when it is not on the phone. */
-export async function OpenPackage(courseId: number, scormId: number, returnLink: string): Promise<string> {
+export async function PreparePackage(courseId: number, scormId: number, returnLink: string): Promise<string> {
   const chapter = chapterOf(courseId, scormId)
   const address = chapter && (await launchAddress(chapter))
   if (!address) return ''
-  ChapterViewed(scormId)
   await replaceFile(pathOf(address), pageFor(chapter, returnLink))
   return address
 }
