@@ -4,6 +4,7 @@ import {
   createWebHistory,
   type LocationQuery,
   type RouteComponent,
+  type RouteLocationNormalizedLoaded,
   type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
@@ -11,11 +12,11 @@ import { engine } from '@/engine'
 import { closeTopLayer } from '@/platform/page/back'
 import type { Column, Columns, Values } from '@/records/columns'
 import { dismissMessage } from './messages'
-import { type Access, type Screen, screens } from './screens'
+import { type Access, returned, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
-type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade' | 'None'
+type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
@@ -41,6 +42,14 @@ export const addressPart = (value: unknown) => (typeof value === 'boolean' ? (va
 
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
+
+/** A screen that is only handed something in passing is still the same one. */
+export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded): string {
+  const screen = screens[name as ScreenName]
+  return screen
+    ? JSON.stringify([name, { ...parametersFrom(screen.parameters, query), ...returned.initial }])
+    : fullPath
+}
 
 /** The screen for somebody who may not go on, if that is what the error says. */
 export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
@@ -109,18 +118,14 @@ export async function goTo<Name extends ScreenName>(
 }
 
 /** As `goTo`, in the place of this screen: Back does not lead here again. */
-export async function replaceBy<Name extends ScreenName>(
-  name: Name,
-  parameters: ParametersOf<Name>,
-  entrance: Transition = 'Fade',
-) {
-  transition.value = entrance
+export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
+  transition.value = 'Fade'
   await router.replace(placeOf(name, parameters))
 }
 
-/** As `replaceBy`, at once, by the path and query of a link to a screen, whatever host it names. */
+/** As `replaceBy`, by the path and query of a link to a screen, whatever host it names. */
 export async function replaceByLink(link: string) {
   const { pathname, search } = new URL(link)
-  transition.value = 'None'
+  transition.value = 'Fade'
   await router.replace(pathname.slice(BASE.length - 1) + search)
 }

@@ -1,4 +1,4 @@
-import { boolean, type Columns, long, text } from '@/records/columns'
+import { boolean, type Columns, long, record, text } from '@/records/columns'
 
 /** Who may open a screen: anyone, somebody who is not logged in, or a user who holds one of the two trainee roles. */
 export type Access = 'anyone' | 'guest' | 'trainee'
@@ -31,6 +31,9 @@ const course = {
 const learn = { ...course, IsLearnSyncing: boolean }
 const learnList = { ...learn, ISFromSingle: boolean }
 
+/** What a package hands to the player's screen when it is left. */
+export const returned = record({ html: text(), done: text() })
+
 /**
  * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
  * it names another one.
@@ -50,8 +53,7 @@ export const screens = {
     ChNo: text(),
     FromOverView: boolean,
     Moodle_scormId: long,
-    html: text(),
-    done: text(),
+    ...returned.columns,
   }),
   Course_Learn_Chapter_Video: screen('Learn', 'trainee', { ...learnList, ChNo: text(), Src: text() }),
 } satisfies Record<string, Screen>

@@ -1,6 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { courseNames, expect, JOMAR, logIn, openMenu, test } from './phone'
+import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, test } from './phone'
 
 /** Everybody can use what is on the screen now. */
 async function expectAccessible(page: Page) {
@@ -56,6 +56,28 @@ for (const [device, viewport] of Object.entries({
     await expectAccessible(page)
     await page.goto('/TARVO/Courses')
     await expect(page.getByRole('link', { name: 'Ramp Safety' })).toBeVisible()
+    await expectAccessible(page)
+  })
+
+  test(`categories, chapters and the player are accessible on a ${device}`, async ({ page }) => {
+    await page.setViewportSize(viewport)
+    await page.goto('/TARVO/')
+    await readyForOffline(page)
+    await logIn(page)
+    await page.getByRole('button', { name: 'Loading and Weight' }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await page.getByRole('button', { name: /^Learn/ }).click()
+    await expect(page.getByRole('link', { name: 'Overview' })).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('link', { name: 'Overview' }).click()
+    await expect(page.getByRole('button', { name: '1. Overview' })).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('button', { name: '1. Overview' }).click()
+    await page.getByRole('button', { name: 'I have finished this chapter' }).click()
+    await expect(page.getByRole('heading', { name: 'You have finished this chapter.' })).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('button', { name: 'Play' }).click()
+    await expect(page.frameLocator('iframe').getByText('1 of 3')).toBeVisible()
     await expectAccessible(page)
   })
 }
