@@ -165,6 +165,30 @@ test('a course may have any title', async ({ page }) => {
   }
 })
 
+async function swipe(page: Page, from: number, to: number) {
+  const line = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
+    line.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 600 }] })
+  await touch('touchStart', from)
+  await touch('touchMove', to)
+  await touch('touchEnd')
+}
+
+test('a swipe leads to the next chapter, and from the last one to the list', async ({ page }) => {
+  const title = page.getByRole('heading', { level: 1 })
+  await download(page, 'Ground Power')
+  await listed(page, '1. Connecting').click()
+  await expect(title).toHaveText(['1. Connecting ground power'])
+  await swipe(page, 350, 50)
+  await expect(title).toHaveText(['2. Starting with air'])
+  await swipe(page, 350, 50)
+  await expect(title).toHaveText(['Ground Power and Air Start'])
+  await listed(page, '2. Starting').click()
+  await expect(title).toHaveText(['2. Starting with air'])
+  await swipe(page, 50, 350)
+  await expect(title).toHaveText(['1. Connecting ground power'])
+})
+
 const uploads = (server: { controls: { calls(action: 'SyncAllProgress'): { inputs: Record<string, unknown> }[] } }) =>
   server.controls
     .calls('SyncAllProgress')
