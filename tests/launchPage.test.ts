@@ -5,7 +5,7 @@ import { prepareLaunchPage } from '@/player/launchPage'
 const TITLE = "L'été: 100% & <Plus> #1+2"
 const LINK = `https://phone.test/TARVO/Course_Learn_Chapter?ChNo=1&CourseTitle=${encodeURIComponent(TITLE)}`
 /** More than 20 kB of what means something in scripts, pages, addresses and replacements. */
-const STATE = '</script><!-- \' " \\ $& $1 + & # % = | , ~ \u2028\u2029 é\n'.repeat(500)
+const STATE = '</script><!-- \' " \\ $& $1 + & # % = | , ~ \u2028\u2029 é function exit() {\n'.repeat(500)
 
 const PAGES = `<!doctype html><body><script>
 var reporting = 'completed-incomplete';

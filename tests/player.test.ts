@@ -1,10 +1,12 @@
 import { beforeEach, describe, expect, it } from 'vitest'
+import { RemoveCourse } from '@/coreservices/removeCourse'
 import { SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/packages'
+import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { UserScormProgress } from '@/records/tables'
 import { files, logIn, usePhone } from './support/phone'
@@ -48,6 +50,12 @@ it('takes the place along into a newer edition of the package', async () => {
   const newer = await page(PAGES)
   expect(newer).toContain('my place')
   expect(newer).toContain('Connecting ground power')
+})
+
+it('keeps the place, but not the page, when the course is taken off the phone', async () => {
+  keep(PAGES, 'my place')
+  await RemoveCourse(COURSE)
+  expect(store.all(UserScormProgress)).toMatchObject([{ Userid: 7, State: 'my place', HtmlBinary: NO_BYTES }])
 })
 
 it('keeps a whole launch page wherever the browser is killed', async () => {

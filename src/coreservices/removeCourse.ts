@@ -1,15 +1,18 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { store } from '@/platform/store'
+import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import {
   CourseLists,
+  Moodle_Chapter,
   Moodle_FeedBack_Chapter,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
+import { changeLaunchPages } from './changes'
 import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
 import { CourseDownloadingFail } from './downloadState'
 import { isMine } from './mine'
@@ -38,6 +41,7 @@ export async function RemoveCourse(Moodle_CourseId: number) {
   // On a full phone not even a row can be written before there is some room.
   await DeletePackagesOf(Moodle_CourseId)
   store.atomically(() => {
+    RemoveLaunchPages(Moodle_CourseId)
     Delete_LocalChapter(Moodle_CourseId)
     RemovePractice(Moodle_CourseId)
     RemoveTest(Moodle_CourseId)
@@ -49,6 +53,12 @@ export async function RemoveCourse(Moodle_CourseId: number) {
     CourseDownloadingFail(Moodle_CourseId)
     UpdateNextCourseDownloading()
   })
+}
+
+/** The trainees' places in the packages stay, for when the course comes back. */
+function RemoveLaunchPages(courseId: number) {
+  const packages = store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}`)
+  for (const id of packages) changeLaunchPages(id, { HtmlBinary: NO_BYTES })
 }
 
 function RemovePractice(courseId: number) {

@@ -45,10 +45,11 @@ function preparePages(page: string, { state, returnLink }: Preparation): string 
 addEventListener('visibilitychange', () => { if (document.hidden) ${keep(PAGE_STATE)} });`,
     ],
   ]
-  const begun = state
-    ? page.replaceAll('var cache = getLMSData();', () => `var cache = decompress(${literal(state)});`)
-    : page
-  return after.reduce((text, [marker, steps]) => text.replaceAll(marker, () => `${marker} ${steps}`), begun)
+  const ready = after.reduce((text, [marker, steps]) => text.replaceAll(marker, () => `${marker} ${steps}`), page)
+  // The state comes last: whatever it says, nothing is put into it.
+  return state
+    ? ready.replaceAll('var cache = getLMSData();', () => `var cache = decompress(${literal(state)});`)
+    : ready
 }
 
 /** The script comes first in the body, so that the package's player finds what it declares. */

@@ -41,7 +41,7 @@ export async function replaceFile(path: string, content: Uint8Array) {
     await next.move(name)
   } catch (error) {
     // A part of a file would keep the last free bytes of a full phone.
-    await folder.removeEntry(next.name)
+    await folder.removeEntry(next.name).catch(() => {})
     throw error
   }
 }
