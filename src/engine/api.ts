@@ -12,11 +12,15 @@ import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
+import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } from '@/pages/quiz'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { isLearned, ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
 import { hasUnsentWork } from '@/progress/upload'
+import { EndAttempt } from '@/progress/quizEnd'
+import { AnswerQuestion, OpenQuiz, StartAnswering } from '@/progress/quizRun'
+import { RetestAllChapter } from '@/progress/retest'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /** Everything that the page can ask of the engine. */
@@ -54,5 +58,15 @@ export const api = {
   UploadProgress,
   GetDownloadSpeed,
   getdownloadStatus,
+  ReadQuizList,
+  ReadQuiz,
+  ReadQuestion,
+  ReadQuizResult,
+  ReadTopScores,
+  OpenQuiz,
+  StartAnswering,
+  AnswerQuestion,
+  EndAttempt,
+  RetestAllChapter,
 }
 export type Api = typeof api

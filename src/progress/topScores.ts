@@ -1,7 +1,8 @@
 import { isMine } from '@/coreservices/mine'
 import { DeleteLocalTopScores } from '@/coreservices/purges'
 import { server } from '@/coreservices/server'
-import { TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import { TARVO_LocalUserTopscore_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
@@ -36,3 +37,22 @@ const newerThanServer = () =>
     select Moodle_QuizId from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (
       select ActivityId from ${UserAttempt}
       where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and not IsSynced)`)
+
+/** Enters a result into the trainee's three best ones. Equal results take one place. */
+export function UpdateTopScore(Score: number, MoodleQuizId: number) {
+  const stored = store.first(
+    TARVO_TopScores,
+    sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`,
+  )
+  const best = stored ? [stored.Top1Score, stored.Top2Score, stored.Top3Score] : []
+  if (best.includes(Score)) return
+  const [Top1Score = 0, Top2Score = 0, Top3Score = 0] = [...best, Score].sort((a, b) => b - a)
+  TARVO_LocalUserTopscore_createorUpdate({
+    ...stored,
+    UserId: session.userId(),
+    Moodle_QuizId: MoodleQuizId,
+    Top1Score,
+    Top2Score,
+    Top3Score,
+  })
+}

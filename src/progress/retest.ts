@@ -1,0 +1,102 @@
+import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { isOnline } from '@/platform/network'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import type { UserAttempt } from '@/records/tables'
+import { now } from '@/records/time'
+import { currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
+import { inTurn } from './inTurn'
+import { HandIn, refreshBestScores } from './quizEnd'
+import { isRestricted, needsNetwork, type Refusal } from './quizRun'
+import { activityOf, type Quiz, quizOf } from './quizzes'
+import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
+import { answersIn } from './submitAnswers'
+
+/** How often in a row a test can be retaken offline. */
+export const OFFLINE_RETESTS = 2
+
+export type RetestRefusal = Refusal | 'exhausted'
+
+/** Why a quiz cannot be taken again now. A practice always can. */
+export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
+  if (!kind.IsTest) return undefined
+  if (isRestricted(quiz)) return 'restricted'
+  if (needsNetwork(kind, quiz)) return 'timed'
+  const isExhausted = attempt && (attempt.OfflineRetestNo >= OFFLINE_RETESTS || attempt.IsSynced)
+  return isExhausted && !isOnline() ? 'exhausted' : undefined
+}
+
+export interface Retest {
+  /** False when the server did not take earlier answers: the quiz that they belong to and those after it stay. */
+  readonly IsComplete: boolean
+  readonly skipped: readonly { readonly Name: string; readonly refusal: RetestRefusal }[]
+}
+
+/** Begins quizzes anew, one after another. What was answered before is handed in first. */
+export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[]): Promise<Retest> {
+  const checkUser = session.watch()
+  return inTurn(async () => {
+    checkUser()
+    const kind = quizKinds[name]
+    const skipped = []
+    RemoveInvalidAttempts()
+    for (const id of quizIds) {
+      const quiz = quizOf(kind, id)
+      const attempt = currentAttempt(activityOf(quiz))
+      const refusal = retestRefusal(kind, quiz, attempt)
+      if (refusal) skipped.push({ Name: quiz.Name, refusal })
+      else if (attempt && isUnsent(attempt) && !(await HandIn(kind, attempt))) return { IsComplete: false, skipped }
+      else {
+        const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
+        checkUser()
+        retake(kind, quiz, isFresh)
+      }
+    }
+    return { IsComplete: true, skipped }
+  })
+}
+
+const isUnsent = ({ Id, IsDone, IsSynced }: UserAttempt) =>
+  !IsSynced && (IsDone ? isOnline() : answersIn(Id, false).length + answersIn(Id, true).length > 0)
+
+/** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
+async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {
+  await refreshBestScores()
+  return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id)
+}
+
+/** Questions that have just come are in the server's order already. */
+function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean) {
+  const { Moodle_QuizId } = quiz
+  const isOfQuiz = sql`where Moodle_QuizId = ${Moodle_QuizId} and ${kind.isShown()}`
+  store.atomically(() => {
+    const questions = store.all(kind.questions, isOfQuiz)
+    kind.putQuestions(
+      questions.map((question) => ({
+        ...question,
+        IsAnswered: false,
+        IsAnsweredCorrectly: false,
+        Moodle_AnswerId: 0,
+        IsModified: true,
+      })),
+    )
+    if (!isFresh) RandomizeQuestions(kind, Moodle_QuizId)
+    if (!isFresh && (kind.IsTest || quiz.ShuffleAnswers)) {
+      RandomizeAnswers(
+        kind,
+        questions.map(({ Moodle_QuestionId }) => Moodle_QuestionId),
+      )
+    }
+    const retests = currentAttempt(activityOf(quiz))?.OfflineRetestNo ?? 0
+    StartAttempt(activityOf(quiz), { OfflineRetestNo: kind.IsTest && !isOnline() ? retests + 1 : 0 })
+    kind.change(Moodle_QuizId, {
+      IsStarted: false,
+      IsDone: false,
+      EndDate: now(),
+      NoOfAttempts: quiz.NoOfAttempts + 1,
+      IsModified: true,
+    })
+  })
+}
