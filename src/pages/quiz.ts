@@ -3,7 +3,7 @@ import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
-import { changeAttempt, currentAttempt } from '@/progress/attempts'
+import { currentAttempt } from '@/progress/attempts'
 import { isRestricted, type QuestionPlace, runningAttempt } from '@/progress/quizRun'
 import {
   type AttemptQuestion,
@@ -16,7 +16,7 @@ import {
   questionsIn,
   quizOf,
 } from '@/progress/quizzes'
-import { OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
+import { forgetOfflineRetests, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
@@ -105,9 +105,8 @@ function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State']
 export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizPage {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
+  if (isOnline()) forgetOfflineRetests(quiz)
   const current = currentAttempt(activityOf(quiz))
-  // What was shown online is no offline retest any more.
-  if (current?.OfflineRetestNo && isOnline()) changeAttempt(current.Id, { OfflineRetestNo: 0 })
   const attempt = openAttempt(quiz, UserAttemptId)
   return {
     IsOver: !attempt,

@@ -6,7 +6,7 @@ import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
-import { currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
+import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizRun'
@@ -16,6 +16,12 @@ import { answersIn } from './submitAnswers'
 
 /** How often in a row a test can be retaken offline. */
 export const OFFLINE_RETESTS = 2
+
+/** What the trainee has seen online is no offline retest any more. */
+export function forgetOfflineRetests(quiz: Quiz) {
+  const attempt = currentAttempt(activityOf(quiz))
+  if (attempt?.OfflineRetestNo) changeAttempt(attempt.Id, { OfflineRetestNo: 0 })
+}
 
 export type RetestRefusal = Refusal | 'exhausted'
 
