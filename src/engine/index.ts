@@ -12,3 +12,13 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
 })
 
 export type { CourseEntry, CoursePage } from '@/pages/course'
+export type {
+  BestScores,
+  QuestionPage,
+  QuizCard,
+  QuizChoice,
+  QuizEntry,
+  QuizPage,
+  QuizResult,
+  QuizTime,
+} from '@/pages/quiz'

@@ -86,6 +86,7 @@ export interface QuizTime {
 }
 
 export interface QuizPage extends QuizTime {
+  readonly Name: string
   /** The attempt has ended, or gave way to a later one: it can only be looked at. */
   readonly IsOver: boolean
   readonly IsStarted: boolean
@@ -109,6 +110,7 @@ export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId
   const current = currentAttempt(activityOf(quiz))
   const attempt = openAttempt(quiz, UserAttemptId)
   return {
+    Name: quiz.Name,
     IsOver: !attempt,
     IsStarted: attempt?.IsStarted ?? false,
     entries: questionsIn(kind, [MoodleQuizId], [UserAttemptId]).map((question, index) => ({
@@ -198,7 +200,8 @@ export interface QuizResult {
   readonly Questions: number
   readonly PassMark: number
   readonly IsPassed: boolean
-  readonly IsDone: boolean
+  /** Only then may the result be seen. */
+  readonly IsOver: boolean
   readonly IsSynced: boolean
   readonly Attempts: number
 }
@@ -218,7 +221,7 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
     Questions: questions.length,
     PassMark: passMark(quiz.PassingScore, questions.length),
     IsPassed: EvaluateQuiz(MoodleQuizId, Correct),
-    IsDone: attempt?.IsDone ?? false,
+    IsOver: !openAttempt(quiz, UserAttemptId),
     IsSynced: attempt?.IsSynced ?? false,
     Attempts: Math.max(currentAttempt(activityOf(quiz))?.AttemptCount ?? 0, topScores(MoodleQuizId).AttemptsInWeb),
   }

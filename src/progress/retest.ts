@@ -37,6 +37,8 @@ export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt)
 export interface Retest {
   /** False when the server did not take earlier answers: the quiz that they belong to and those after it stay. */
   readonly IsComplete: boolean
+  /** The new attempts. */
+  readonly attempts: readonly number[]
   readonly skipped: readonly { readonly Name: string; readonly refusal: RetestRefusal }[]
 }
 
@@ -46,6 +48,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
   return inTurn(async () => {
     checkUser()
     const kind = quizKinds[name]
+    const attempts = []
     const skipped = []
     RemoveInvalidAttempts()
     for (const id of quizIds) {
@@ -53,14 +56,15 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       const attempt = currentAttempt(activityOf(quiz))
       const refusal = retestRefusal(kind, quiz, attempt)
       if (refusal) skipped.push({ Name: quiz.Name, refusal })
-      else if (attempt && isUnsent(attempt) && !(await HandIn(kind, attempt))) return { IsComplete: false, skipped }
+      else if (attempt && isUnsent(attempt) && !(await HandIn(kind, attempt)))
+        return { IsComplete: false, attempts, skipped }
       else {
         const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
         checkUser()
-        retake(kind, quiz, isFresh)
+        attempts.push(retake(kind, quiz, isFresh))
       }
     }
-    return { IsComplete: true, skipped }
+    return { IsComplete: true, attempts, skipped }
   })
 }
 
@@ -74,10 +78,10 @@ async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {
 }
 
 /** Questions that have just come are in the server's order already. */
-function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean) {
+function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
   const { Moodle_QuizId } = quiz
   const isOfQuiz = sql`where Moodle_QuizId = ${Moodle_QuizId} and ${kind.isShown()}`
-  store.atomically(() => {
+  return store.atomically(() => {
     const questions = store.all(kind.questions, isOfQuiz)
     kind.putQuestions(
       questions.map((question) => ({
@@ -95,8 +99,6 @@ function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean) {
         questions.map(({ Moodle_QuestionId }) => Moodle_QuestionId),
       )
     }
-    const retests = currentAttempt(activityOf(quiz))?.OfflineRetestNo ?? 0
-    StartAttempt(activityOf(quiz), { OfflineRetestNo: kind.IsTest && !isOnline() ? retests + 1 : 0 })
     kind.change(Moodle_QuizId, {
       IsStarted: false,
       IsDone: false,
@@ -104,5 +106,7 @@ function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean) {
       NoOfAttempts: quiz.NoOfAttempts + 1,
       IsModified: true,
     })
+    const retests = currentAttempt(activityOf(quiz))?.OfflineRetestNo ?? 0
+    return StartAttempt(activityOf(quiz), { OfflineRetestNo: kind.IsTest && !isOnline() ? retests + 1 : 0 })
   })
 }

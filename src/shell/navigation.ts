@@ -15,7 +15,7 @@ import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
-type Transition = 'SlideFromLeft' | 'Fade'
+type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
@@ -25,8 +25,8 @@ export const transition = shallowRef<Transition>('SlideFromLeft')
 
 const files = import.meta.glob<RouteComponent>('../screens/*/*.vue', { import: 'default' })
 
-function component(name: string, { flow }: Screen) {
-  const load = files[`../screens/${flow}/${name}.vue`]
+function component(name: string, { flow, file = name }: Screen) {
+  const load = files[`../screens/${flow}/${file}.vue`]
   if (!load) throw new Error(`No file for the screen ${flow}/${name}`)
   return load
 }
@@ -90,10 +90,12 @@ router.beforeEach(() => {
 })
 router.afterEach(dismissMessage)
 
-const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
-  name,
-  query: Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)])),
-})
+/** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
+export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
+  const given: Record<string, unknown> = parameters
+  const names = Object.keys(screens[name].parameters).filter((key) => given[key] !== '')
+  return { name, query: Object.fromEntries(names.map((key) => [key, addressPart(given[key])])) }
+}
 
 /** Opens a screen, always a fresh one. */
 export async function goTo<Name extends ScreenName>(
@@ -106,7 +108,11 @@ export async function goTo<Name extends ScreenName>(
 }
 
 /** As `goTo`, in the place of this screen: Back does not lead here again. */
-export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
-  transition.value = 'Fade'
+export async function replaceBy<Name extends ScreenName>(
+  name: Name,
+  parameters: ParametersOf<Name>,
+  entrance: Transition = 'Fade',
+) {
+  transition.value = entrance
   await router.replace(placeOf(name, parameters))
 }

@@ -7,13 +7,16 @@ export interface Screen<Parameters extends Columns = Columns> {
   readonly flow: string
   readonly access: Access
   readonly parameters: Parameters
+  /** The file of the screen's component, where several screens share one. */
+  readonly file?: string
 }
 
-const screen = <P extends Columns = Record<never, never>>(flow: string, access: Access, parameters = {} as P) => ({
-  flow,
-  access,
-  parameters,
-})
+const screen = <P extends Columns = Record<never, never>>(
+  flow: string,
+  access: Access,
+  parameters = {} as P,
+  file?: string,
+) => ({ flow, access, parameters, file })
 
 /** What the screens of one course hand on to each other. */
 const course = {
@@ -24,11 +27,36 @@ const course = {
   IsCourseDownloading: boolean,
 }
 
-/** The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder. */
+/** Practices and tests share their screens, but not their addresses and all names in them. */
+const practices = { ...course, IsPracticeDownloading: boolean }
+const practice = { ...practices, ChNo: text(), MoodleQuizId: long, UserAttemptId: long }
+const tests = { ...course, IsTestDownloading: boolean }
+const test = { ...tests, Chno: text(), MoodleQuizId: long, UserAttemptId: long }
+const question = { MoodleQuestionId: long, QNO: text() }
+
+/**
+ * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
+ * it names another one.
+ */
 export const screens = {
   Login: screen('Common', 'guest', { IsSessionEnded: boolean }),
   InvalidPermissions: screen('Common', 'anyone'),
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),
+  Course_Practice: screen('Quiz', 'trainee', practices, 'QuizList'),
+  Course_Practice_Chapter: screen(
+    'Quiz',
+    'trainee',
+    { ...practices, Chno: text(), MoodleQuizId: long, UserAttemptId: long },
+    'QuizChapter',
+  ),
+  Course_Practice_Chapter_Question: screen('Quiz', 'trainee', { ...practice, ...question }, 'QuizQuestion'),
+  Course_Practice_Chapter_Result: screen('Quiz', 'trainee', practice, 'QuizResult'),
+  Course_Practice_TopScores: screen('Quiz', 'trainee', practice, 'QuizTopScores'),
+  Course_Test: screen('Quiz', 'trainee', tests, 'QuizList'),
+  Course_Test_Chapter: screen('Quiz', 'trainee', test, 'QuizChapter'),
+  Course_Test_Chapter_Question: screen('Quiz', 'trainee', { ...test, ...question }, 'QuizQuestion'),
+  Course_Test_Chapter_Result: screen('Quiz', 'trainee', test, 'QuizResult'),
+  Course_Test_Chapter_TopScores: screen('Quiz', 'trainee', test, 'QuizTopScores'),
 } satisfies Record<string, Screen>
