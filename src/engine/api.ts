@@ -17,10 +17,10 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { isLearned, ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
-import { hasUnsentWork } from '@/progress/upload'
 import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion, OpenQuiz, StartAnswering } from '@/progress/quizRun'
 import { RetestAllChapter } from '@/progress/retest'
+import { hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /** Everything that the page can ask of the engine. */

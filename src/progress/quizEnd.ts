@@ -1,6 +1,5 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
-import { passOnPlatformFailure } from '@/platform/errors'
-import { log } from '@/platform/log'
+import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
@@ -41,12 +40,4 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
   return true
 }
 
-export async function refreshBestScores(): Promise<boolean> {
-  try {
-    return await SyncTestTopScores()
-  } catch (error) {
-    passOnPlatformFailure(error)
-    log.error('ClientSync.SyncTestTopScores', error)
-    return false
-  }
-}
+export const refreshBestScores = async () => (await orLog('SyncTestTopScores', SyncTestTopScores())) ?? false

@@ -1,7 +1,6 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
-import { passOnPlatformFailure } from '@/platform/errors'
 import { tell } from '@/platform/events'
-import { log } from '@/platform/log'
+import { log, orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -45,10 +44,7 @@ const isBegun = (attempt?: UserAttempt) => Boolean(attempt?.IsStarted || attempt
 /** The phone has all that it needs, so a server that cannot be asked is no reason to stop. */
 async function takeFromServer(activity: Activity) {
   const checkUser = session.watch()
-  await GetQuizData(activity, AbortSignal.timeout(LONGEST_WAIT_MS)).catch((error) => {
-    passOnPlatformFailure(error)
-    log.error('GetQuizData', error)
-  })
+  await orLog('GetQuizData', GetQuizData(activity, AbortSignal.timeout(LONGEST_WAIT_MS)))
   checkUser()
 }
 

@@ -1,19 +1,17 @@
-import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
-import { type UserAnswer, UserAttempt } from '@/records/tables'
+import type { UserAnswer } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
 import { EvaluateQuiz } from '@/rules/quizzes'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { isBeingSubmitted } from './submitAnswers'
+import { unsentAttempts } from './upload'
 
 /** While the server lacks a finished attempt at a quiz, it may still hold answers of that one as if it went on. */
-export const isServerBehind = ({ ActivityTypeId, ActivityId }: Activity) =>
-  store.exists(
-    sql`select 1 from ${UserAttempt} where ${isMine()} and ActivityTypeId = ${ActivityTypeId}
-        and ActivityId = ${ActivityId} and IsDone and not IsSynced`,
+export const isServerBehind = (quiz: Activity) =>
+  unsentAttempts().some(
+    ({ ActivityTypeId, ActivityId }) => ActivityTypeId === quiz.ActivityTypeId && ActivityId === quiz.ActivityId,
   )
 
 /**

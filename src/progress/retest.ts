@@ -1,10 +1,11 @@
 import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import type { UserAttempt } from '@/records/tables'
+import { UserAnswer, type UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
@@ -12,7 +13,7 @@ import { HandIn, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizRun'
 import { activityOf, type Quiz, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
-import { answersIn } from './submitAnswers'
+import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
 /** How often in a row a test can be retaken offline. */
 export const OFFLINE_RETESTS = 2
@@ -56,8 +57,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       const attempt = currentAttempt(activityOf(quiz))
       const refusal = retestRefusal(kind, quiz, attempt)
       if (refusal) skipped.push({ Name: quiz.Name, refusal })
-      else if (attempt && isUnsent(attempt) && !(await HandIn(kind, attempt)))
-        return { IsComplete: false, attempts, skipped }
+      else if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
       else {
         const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
         checkUser()
@@ -68,8 +68,14 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
   })
 }
 
-const isUnsent = ({ Id, IsDone, IsSynced }: UserAttempt) =>
-  !IsSynced && (IsDone ? isOnline() : answersIn(Id, false).length + answersIn(Id, true).length > 0)
+/** What was answered before gets its result, and goes to the server if that can be reached. */
+async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
+  if (!store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${attempt.Id}`)) return true
+  if (!attempt.IsDone) return HandIn(kind, attempt)
+  if (attempt.IsSynced || !isOnline()) return true
+  await orLog('RetestAllChapter', SyncAllMobileProgressToServer())
+  return !unsentAttempts().some(({ Id }) => Id === attempt.Id)
+}
 
 /** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
 async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {

@@ -1,15 +1,14 @@
 import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
-import { passOnPlatformFailure } from '@/platform/errors'
-import { log } from '@/platform/log'
+import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
 
-/** An answer is a few bytes: a server that takes longer is not there. */
-const LONGEST_MS = 30_000
+/** A server that takes longer is not there. */
+const LONGEST_MS = 120_000
 
 export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(
@@ -46,16 +45,11 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
     })),
   }
   if (submission.IsSubmit) submitted = attempt.Id
-  try {
-    const { IsSuccessful } = await server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
-    if (!IsSuccessful) return false
-  } catch (error) {
-    passOnPlatformFailure(error)
-    log.error('Quiz.SubmitAnswers', error)
-    return false
-  } finally {
+  const call = server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
+  const reply = await orLog('Quiz.SubmitAnswers', call).finally(() => {
     submitted = 0
-  }
+  })
+  if (!reply?.IsSuccessful) return false
   store.atomically(() => {
     for (const answer of answers) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
     accepted()

@@ -5,8 +5,9 @@ import { TARVO_LocalUserTopscore_createorUpdate, TARVO_LocalUserTopscore_createo
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
-import { type Sql, sql } from '@/records/sql'
-import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { oneOf, type Sql, sql } from '@/records/sql'
+import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores } from '@/records/tables'
+import { unsentAttempts } from './upload'
 
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)
@@ -32,11 +33,12 @@ async function refresh(quizzes: Sql): Promise<boolean> {
 }
 
 /** The quizzes whose best scores on the phone may come from an attempt that the server has not seen yet. */
-const newerThanServer = () =>
-  store.numbers(sql`
-    select Moodle_QuizId from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (
-      select ActivityId from ${UserAttempt}
-      where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and not IsSynced)`)
+function newerThanServer() {
+  const quizzes = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
+  return store.numbers(sql`
+    select Moodle_QuizId from ${TARVO_TopScores}
+    where ${isMine('UserId')} and Moodle_QuizId in ${oneOf(quizzes.map(({ ActivityId }) => ActivityId))}`)
+}
 
 /** Enters a result into the trainee's three best ones. Equal results take one place. */
 export function UpdateTopScore(Score: number, MoodleQuizId: number) {
