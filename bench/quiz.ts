@@ -3,7 +3,7 @@ import { logIn } from '../tests/journeys/phone'
 import type { Bench, Comparison } from './run'
 
 const COURSE = 901
-const ROUNDS = 4
+const ROUNDS = 8
 /** The answer to the last question of the small quiz leads on to the result. */
 const ANSWERS = 4
 
@@ -23,20 +23,28 @@ const tapChoice = (page: Page) =>
       }),
   )
 
+/** The screen before has gone. */
+const settled = (page: Page) => page.waitForFunction(() => document.querySelectorAll('#screens > .layout').length === 1)
+
+async function tap(page: Page, role: 'button' | 'link', name: string | RegExp) {
+  await settled(page)
+  await page.getByRole(role, { name }).click()
+}
+
 /** Begins the quiz anew and answers its first questions. */
 async function answerQuiz(page: Page, name: RegExp): Promise<number[]> {
   const times: number[] = []
-  await page.getByRole('button', { name }).click()
-  await page.getByRole('button', { name: 'Retest chapter' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
-  await page.getByRole('button', { name: /^Question 1 / }).click()
+  await tap(page, 'button', name)
+  await tap(page, 'button', 'Retest chapter')
+  await tap(page, 'button', 'Yes')
+  await tap(page, 'button', /^Question 1 /)
   for (let number = 1; number <= ANSWERS; number++) {
     await page.getByRole('heading', { name: `Question ${number} of` }).waitFor()
-    await page.locator('button[aria-pressed]').first().waitFor()
+    await settled(page)
     times.push(await tapChoice(page))
-    await page.getByRole('button', { name: 'Next question' }).click()
+    await tap(page, 'button', 'Next question')
   }
-  await page.getByRole('link', { name: 'Practice' }).click()
+  await tap(page, 'link', 'Practice')
   return times
 }
 

@@ -215,7 +215,8 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
   const quiz = quizOf(kind, MoodleQuizId)
   const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
-  const Correct = questions.filter(isRight).length
+  // A refresh can change the questions, but not a result.
+  const Correct = attempt?.IsDone ? attempt.Score : questions.filter(isRight).length
   return {
     Correct,
     Questions: questions.length,

@@ -11,7 +11,7 @@ import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } fr
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizRun'
-import { activityOf, type Quiz, quizOf } from './quizzes'
+import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
@@ -83,23 +83,15 @@ async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {
   return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id)
 }
 
-/** Questions that have just come are in the server's order already. */
+const UNANSWERED = { IsAnswered: false, IsAnsweredCorrectly: false, Moodle_AnswerId: 0, IsModified: true }
+
+/** Questions that have just come are unanswered already, and in the server's order. */
 function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
   const { Moodle_QuizId } = quiz
-  const isOfQuiz = sql`where Moodle_QuizId = ${Moodle_QuizId} and ${kind.isShown()}`
   return store.atomically(() => {
-    const questions = store.all(kind.questions, isOfQuiz)
-    kind.putQuestions(
-      questions.map((question) => ({
-        ...question,
-        IsAnswered: false,
-        IsAnsweredCorrectly: false,
-        Moodle_AnswerId: 0,
-        IsModified: true,
-      })),
-    )
-    if (!isFresh) RandomizeQuestions(kind, Moodle_QuizId)
+    if (!isFresh) RandomizeQuestions(kind, Moodle_QuizId, UNANSWERED)
     if (!isFresh && (kind.IsTest || quiz.ShuffleAnswers)) {
+      const questions = questionsIn(kind, [Moodle_QuizId], [])
       RandomizeAnswers(
         kind,
         questions.map(({ Moodle_QuestionId }) => Moodle_QuestionId),

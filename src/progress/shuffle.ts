@@ -18,10 +18,15 @@ function inNewOrder<Row extends { Order: number }>(rows: readonly Row[]): Row[] 
   return rows.map((row, index) => ({ ...row, Order: places[index] ?? 0 }))
 }
 
-export const RandomizeQuestions = ({ questions, isShown, putQuestions }: QuizKind, MoodleQuizId: number) =>
-  putQuestions(
-    inNewOrder(store.all(questions, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Category, Id`)),
-  )
+/** Gives a quiz's questions a new order, and other changes with it. */
+export function RandomizeQuestions(
+  { questions, isShown, putQuestions }: QuizKind,
+  MoodleQuizId: number,
+  change: Partial<Moodle_Question_Practice> = {},
+) {
+  const rows = store.all(questions, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Category, Id`)
+  putQuestions(inNewOrder(rows).map((row) => ({ ...row, ...change })))
+}
 
 /** Gives the choices of each question a new order. */
 export function RandomizeAnswers({ choices, isShown, putChoices }: QuizKind, questionIds: readonly number[]) {

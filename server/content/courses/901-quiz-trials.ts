@@ -21,11 +21,11 @@ export const quizTrials: Course = {
     { name: 'Three hundred', passingScore: 8, questions: timesTable(300, 300) },
     { name: 'One of two', passingScore: 10, questions: [shared, ...timesTable(2, 1)] },
     { name: 'Two of two', passingScore: 10, questions: [shared, { ask: 'This page only tells something.' }] },
-    { name: 'In a hurry', passingScore: 5, timeLimitSeconds: 8, questions: timesTable(8, 2) },
+    { name: 'In a hurry', passingScore: 5, timeLimitSeconds: 15, questions: timesTable(8, 2) },
   ],
   tests: [
     { name: 'Untimed', passingScore: 7, questions: timesTable(3, 3) },
-    { name: 'Timed', passingScore: 5, timeLimitSeconds: 20, questions: timesTable(7, 2) },
+    { name: 'Timed', passingScore: 5, timeLimitSeconds: 30, questions: timesTable(7, 2) },
     { name: 'Long', passingScore: 8, questions: timesTable(9, 300) },
   ],
 }

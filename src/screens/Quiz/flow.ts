@@ -28,7 +28,7 @@ const practice = {
   filters: { All: 'All', Unanswered: 'Unanswered', correct: 'Correct', wrong: 'Wrong' },
   retestAll: 'Are you sure you want to retake all the practice quizzes?',
   sending: 'Sending answers.please wait...',
-  failures: { unsent: 'failed to sync answers try again', unrefreshed: '' },
+  unsent: 'failed to sync answers try again',
 } as const
 
 const test = {
@@ -42,7 +42,7 @@ const test = {
   filters: { All: 'All', Unanswered: 'Unanswered', answered: 'Answered' },
   retestAll: 'Are you sure you want to retake all the test quizzes?',
   sending: 'Sending answers. Please wait...',
-  failures: { unsent: 'failed to submit answers try again', unrefreshed: 'failed to sync questions' },
+  unsent: 'failed to submit answers try again',
 } as const
 
 /** The screens and texts of the kind of quiz that the address names, what to hand on to them, and the ways back. */

@@ -9,9 +9,9 @@ export function useRetest({ kind }: QuizFlow['flow']) {
   const ShowPopup = shallowRef(false)
   const isUnderWay = shallowRef(false)
 
-  /** Gives the new attempts. */
-  async function retest(quizIds: number[]): Promise<readonly number[]> {
-    if (isUnderWay.value) return []
+  /** `goOn` gets the new attempts. */
+  async function retest(quizIds: number[], goOn: (attempts: readonly number[]) => Promise<void>) {
+    if (isUnderWay.value) return
     isUnderWay.value = true
     try {
       const { IsComplete, attempts, skipped } = await engine.RetestAllChapter(kind, quizIds)
@@ -20,7 +20,7 @@ export function useRetest({ kind }: QuizFlow['flow']) {
         const reasons = skipped.map(({ Name, refusal }) => `${Name}: ${refusalText(refusal)}.`)
         showNotice('Not retaken', reasons.join('\n'))
       }
-      return attempts
+      await goOn(attempts)
     } finally {
       isUnderWay.value = false
     }
