@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
+import { enterEngine } from './lab'
 import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, test } from './phone'
 
 const TRIALS = 901
@@ -213,4 +214,45 @@ test('of three retests offline the third is refused', async ({ page, context, se
   await context.setOffline(false)
   await page.getByRole('button', { name: 'Retest chapter', exact: true }).click()
   await expect(page.getByRole('dialog')).toContainText('Are you sure')
+})
+
+/** Answers a test of 300 questions in the engine itself, so many of them right. */
+const answerLong = (page: Page, attempt: number, right: number) =>
+  page.evaluate(
+    async ([quizId, attemptId, count]) => {
+      const { entries } = await engine.ReadQuiz('test', quizId, attemptId)
+      await engine.StartAnswering('test', quizId, attemptId)
+      for (const { MoodleQuestionId, Number: number } of entries) {
+        const place = { MoodleQuizId: quizId, MoodleQuestionId, UserAttemptId: attemptId }
+        const { choices, Question_HTML } = await engine.ReadQuestion('test', place)
+        const [, first, second] = /What is (\d+) times (\d+)/.exec(new TextDecoder().decode(Question_HTML)) ?? []
+        const result = String(Number(first) * Number(second) + (number > count ? 1 : 0))
+        const choice = choices.find(({ Answer }) => Answer === result)
+        await engine.AnswerQuestion('test', place, choice?.MoodleAnswerId ?? 0)
+      }
+    },
+    [90153, attempt, right] as const,
+  )
+
+test('of 300 questions 240 have to be right at a mark of eight tenths', async ({ page, server }) => {
+  await open(page, server, 'Test')
+  await quiz(page, 'Long').click()
+  for (const [right, outcome] of [
+    [239, 'Not passed'],
+    [240, 'Passed'],
+  ] as const) {
+    await expect(page.getByText('300 questions')).toBeVisible()
+    await expect(page.getByRole('button', { name: 'View Results' })).toBeHidden()
+    const address = page.url()
+    await enterEngine(page, server.url)
+    await answerLong(page, Number(new URL(address).searchParams.get('UserAttemptId')), right)
+    await page.goto(address)
+    await page.getByRole('button', { name: 'Submit answers' }).click()
+    await expect(page.getByText(`${right}/300`, { exact: true })).toBeVisible()
+    await expect(page.getByText('Passing grade:240/300')).toBeVisible()
+    await expect(page.getByText(outcome, { exact: true })).toBeVisible()
+    await page.getByRole('button', { name: 'Back to question list' }).click()
+    await page.getByRole('button', { name: 'Retest chapter' }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+  }
 })

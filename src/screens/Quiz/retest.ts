@@ -18,7 +18,7 @@ export function useRetest({ kind }: QuizFlow['flow']) {
       if (!IsComplete) showMessage('failed to sync answers try again')
       if (skipped.length) {
         const reasons = skipped.map(({ Name, refusal }) => `${Name}: ${refusalText(refusal)}.`)
-        showNotice('Not retaken', reasons.join('\n'))
+        showNotice('Not retaken', reasons.join(' '))
       }
       await goOn(attempts)
     } finally {
