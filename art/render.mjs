@@ -9,6 +9,7 @@ const pictures = [
   { from: 'art/logo.svg', to: 'public/img/QEB_MobileResources.qebgrouplogo.png' },
   { from: 'art/user.svg', to: 'public/img/TARVO.User.png' },
   { from: 'art/scorm.svg', to: 'public/img/QEB_MobileResources.scorm.png' },
+  { from: 'art/quiz.svg', to: 'public/img/QEB_MobileResources.quiz.png' },
   { from: icon, to: 'public/icons/icon-192.png', size: 192 },
   { from: icon, to: 'public/icons/icon-512.png', size: 512 },
   // Phones cut these two to a shape of their own, so the colour reaches the edges.

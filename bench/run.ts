@@ -8,6 +8,7 @@ import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
 import { measurePlaying } from './playing'
+import { measureQuiz } from './quiz'
 import { measureStart } from './start'
 import { measureStoring } from './storing'
 import { measureUnpacking } from './unpacking'
@@ -41,7 +42,7 @@ function report({ what, unit, measured, against, limit }: Comparison) {
 
 await buildClientAndLab()
 const executablePath = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
-for (const measure of [measureStoring, measureStart, measureUnpacking, measurePlaying, measureCourse]) {
+for (const measure of [measureStoring, measureStart, measureUnpacking, measurePlaying, measureCourse, measureQuiz]) {
   const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   const phone = await chromium.launchPersistentContext(folder, {

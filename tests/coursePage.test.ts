@@ -1,6 +1,10 @@
 import { beforeEach, expect, it } from 'vitest'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
-import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
+import {
+  TARVO_LocalChapter_Test_createorUpdateALL,
+  TARVO_TestAnswers_createorUpdateALL,
+  TARVO_TestQuestions_createorUpdateALL,
+} from '@/localdb/tests'
 import { ReadCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { usePhone } from './support/phone'
@@ -12,6 +16,7 @@ beforeEach(() => session.become({ id: 7, roles: [] }))
 function addTest(Moodle_QuizId: number, questions: number, PassingScore: number, best?: number, Userid = 7) {
   TARVO_LocalChapter_Test_createorUpdateALL([{ Userid, Moodle_Course_Id: 501, Moodle_QuizId, PassingScore }])
   TARVO_TestQuestions_createorUpdateALL(Array.from({ length: questions }, () => ({ Userid, Moodle_QuizId })))
+  TARVO_TestAnswers_createorUpdateALL([{ Userid }])
   if (best !== undefined) TARVO_LocalUserTopscore_createorUpdate({ UserId: Userid, Moodle_QuizId, Top1Score: best })
 }
 
@@ -20,7 +25,8 @@ it.each([
   ['at the mark', 12, 7, 9, false],
   ['at a whole mark', 10, 5, 5, false],
   ['never taken', 10, 6, undefined, true],
-  ['nothing to reach', 10, 0, undefined, false],
+  ['nothing to reach', 10, 0, 0, false],
+  ['nothing to reach, but never taken', 10, 0, undefined, true],
   ['no questions yet', 0, 6, undefined, true],
   ['of more than 250 questions', 300, 10, 250, true],
 ])('says whether a test is still to be passed: %s', async (_, questions, mark, best, isFailed) => {

@@ -6,6 +6,7 @@ import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { TARVO_LocalUser_createorUpdate, TARVO_LocalUser_InfoField_All } from '@/localdb/people'
 import {
   TARVO_LocalChapter_Practice_createorUpdateALL,
+  TARVO_PracticeAnswers_createorUpdateALL,
   TARVO_PracticeQuestions_createorUpdateALL,
 } from '@/localdb/practice'
 import {
@@ -176,6 +177,8 @@ it('an activity is in the states that the trainee has brought it to', () => {
   TARVO_LocalChapter_createorUpdateALL([1, 2].map((id) => ({ ...module(100 + id), Moodle_ScormId: id })))
   TARVO_LocalChapter_Practice_createorUpdateALL([{ ...module(111), Moodle_QuizId: 1, PassingScore: 5 }])
   TARVO_PracticeQuestions_createorUpdateALL(numbered(4, () => ({ Moodle_QuizId: 1 })))
+  TARVO_PracticeAnswers_createorUpdateALL([{}])
+  TARVO_TestAnswers_createorUpdateALL([{ Userid: 7 }, { Userid: 8 }])
   for (const Userid of [7, 8]) {
     TARVO_LocalChapter_Test_createorUpdateALL(
       [7, 7, 7, 0, 7].map((PassingScore, index) => ({
@@ -228,6 +231,7 @@ it('a grade is the best finished result, in whole questions', () => {
   )
   TARVO_LocalChapter_Practice_createorUpdateALL([{ Moodle_QuizId: 1, MoodleGradeItemID: 1001 }])
   TARVO_PracticeQuestions_createorUpdateALL(numbered(10, () => ({ Moodle_QuizId: 1 })))
+  TARVO_PracticeAnswers_createorUpdateALL([{}])
   // Two more questions have no choices, and other trainees have their own copies.
   TARVO_TestQuestions_createorUpdateALL([
     ...numbered(102, (id) => ({ Userid: 7, Moodle_QuizId: 21, Moodle_QuestionId: id })),

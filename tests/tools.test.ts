@@ -1,6 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { NumberCeiling, RandomNumberRange } from '@/coreservices/numbers'
 import { ComputeValidity, FormatSeconds } from '@/coreservices/validity'
+import { clockText, getColorForPercentage } from '@/patterns/countdown'
 import { ValidityRange } from '@/records/enumerations'
 import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
 import { FormatNumber } from '@/shell/formatNumber'
@@ -40,6 +41,14 @@ it('FormatSeconds gives a time of day', () => {
 
 it('NumberCeiling gives the next whole number', () => {
   expect([8, 8.1, 0.5, 0, -2.5, -0.5, -3].map(NumberCeiling)).toEqual([8, 9, 1, 0, -1, 1, -3])
+})
+
+it('a countdown goes from red over black to green', () => {
+  const shares = [1, 599 / 600, 0.75, 0.5, 0.25, 0]
+  expect(shares.map(getColorForPercentage)).toEqual(
+    ['255,0,0', '254,0,0', '127,0,0', '0,0,0', '0,127,0', '0,255,0'].map((channels) => `rgb(${channels})`),
+  )
+  expect([0, 59, 5400, 90_061].map(clockText)).toEqual(['00:00:00', '00:00:59', '01:30:00', '25:01:01'])
 })
 
 it('RandomNumberRange reaches both ends and never passes them', () => {

@@ -1,7 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { server } from '@/coreservices/server'
 import { OfflineDataSync } from '@/download/dispatcher'
-import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import {
+  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAttempt_createorUpdate,
+  TARVO_LocalUserTopscore_createorUpdateAll,
+} from '@/localdb/attempts'
 import { TARVO_LocalChapter_Practice_createorUpdateALL } from '@/localdb/practice'
 import { TARVO_LocalChapter_Test_createorUpdateALL } from '@/localdb/tests'
 import { store } from '@/platform/store'
@@ -18,8 +22,13 @@ const scores = () =>
     store.all(TARVO_TopScores, sql`order by Id`).map((row) => [`${row.UserId}: ${row.Moodle_QuizId}`, row.Top1Score]),
   )
 
-const attempt = (ActivityId: number, IsSynced: boolean, Id = 0) =>
-  TARVO_LocalAttempt_createorUpdate({ Id, Userid: 7, ActivityTypeId: ActivityType.quiz, ActivityId, IsSynced })
+/** A finished attempt with an answer. */
+function attempt(ActivityId: number, IsSynced: boolean, Id = 0) {
+  const quiz = { Userid: 7, ActivityTypeId: ActivityType.quiz, ActivityId }
+  const UserAttemptId = TARVO_LocalAttempt_createorUpdate({ ...quiz, Id, IsDone: true, IsSynced })
+  TARVO_LocalAnswer_createorUpdate({ ...quiz, UserAttemptId })
+  return UserAttemptId
+}
 
 beforeEach(async () => {
   await logIn(7)

@@ -126,6 +126,8 @@ export const progress = {
     if (!isQuizOpen(Moodle_QuizId, visit)) return { IsSuccessful: false }
     const work = visit.trainee.at(Moodle_QuizId)
     if (!IsOngoing) work.answers.clear()
+    // The rest of an attempt of which nothing is here any more: it has arrived before, and the phone missed the answer.
+    else if (IsSubmit && !work.answers.size) return { IsSuccessful: true }
     if (IsSubmit) takeAttempt(Moodle_QuizId, LocalAnswerList, visit)
     else take(work, LocalAnswerList)
     return { IsSuccessful: true }

@@ -64,6 +64,8 @@ export interface Quiz extends Activity {
 /** Without a right choice it is a page that only tells something. */
 export interface Question {
   ask: string
+  /** Name of a drawing in server/packages/pictures. */
+  picture?: string
   right?: string
   wrong?: string[]
   /** Shown once a practice question is answered. */

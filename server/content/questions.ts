@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { feedbackType } from '@/records/enumerations'
 import {
   Moodle_Answer_Practice,
@@ -19,9 +20,13 @@ export interface PublishedQuestion {
 export const questionsOf = (quizId: number, quiz: Quiz): PublishedQuestion[] =>
   quiz.questions.map((question, index) => publishQuestion(quizId, question, index + 1))
 
+/** A question that stands in two quizzes is one question, under the id that it got first. */
+const ids = new WeakMap<Question, number>()
+
 function publishQuestion(quizId: number, question: Question, number: number): PublishedQuestion {
-  const { ask, right, wrong = [], because } = question
-  const Moodle_QuestionId = quizId * 100 + number
+  const { ask, right, wrong = [], because, picture } = question
+  const Moodle_QuestionId = ids.get(question) ?? quizId * 1000 + number
+  ids.set(question, Moodle_QuestionId)
   const texts = right ? wrong.toSpliced(number % (wrong.length + 1), 0, right) : []
   return {
     question: row(Moodle_Question_Practice, {
@@ -29,7 +34,7 @@ function publishQuestion(quizId: number, question: Question, number: number): Pu
       Moodle_QuizId: quizId,
       Moodle_QuestionId,
       Order: number,
-      Question_HTML: page(`<p>${ask}</p>`),
+      Question_HTML: page(`<p>${ask}</p>${picture ? drawing(picture) : ''}`),
       QuestionType: right ? 'multichoice' : 'description',
     }),
     choices: texts.map((Answer, index) =>
@@ -46,6 +51,11 @@ function publishQuestion(quizId: number, question: Question, number: number): Pu
       Moodle_Question_Practice_Id: Moodle_QuestionId,
     }),
   }
+}
+
+function drawing(name: string): string {
+  const svg = readFileSync(new URL(`../packages/pictures/${name}.svg`, import.meta.url), 'base64')
+  return `<img alt="" src="data:image/svg+xml;base64,${svg}">`
 }
 
 export interface PublishedItem {

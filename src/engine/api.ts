@@ -16,11 +16,15 @@ import { CheckifComplete } from '@/download/verify'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
+import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } from '@/pages/quiz'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage } from '@/player/packages'
 import { isLearned, ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
+import { EndAttempt } from '@/progress/quizEnd'
+import { AnswerQuestion, OpenQuiz, StartAnswering } from '@/progress/quizRun'
+import { RetestAllChapter } from '@/progress/retest'
 import { hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
@@ -68,5 +72,15 @@ export const api = {
   UploadProgress,
   GetDownloadSpeed,
   getdownloadStatus,
+  ReadQuizList,
+  ReadQuiz,
+  ReadQuestion,
+  ReadQuizResult,
+  ReadTopScores,
+  OpenQuiz,
+  StartAnswering,
+  AnswerQuestion,
+  EndAttempt,
+  RetestAllChapter,
 }
 export type Api = typeof api

@@ -14,3 +14,13 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
 export type { ChapterPage, Neighbour } from '@/pages/chapter'
 export type { ChapterCategory, ListedChapter } from '@/pages/chapters'
 export type { CourseEntry, CoursePage } from '@/pages/course'
+export type {
+  BestScores,
+  QuestionPage,
+  QuizCard,
+  QuizChoice,
+  QuizEntry,
+  QuizPage,
+  QuizResult,
+  QuizTime,
+} from '@/pages/quiz'

@@ -22,7 +22,7 @@ import {
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
-import { EvaluateQuiz } from '@/rules/quizzes'
+import { isQuizPassed } from '@/rules/quizzes'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
@@ -114,12 +114,7 @@ const testsOf = (id: number) =>
 const isTestEnabled = (id: number) =>
   isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, testsOf(id))
 
-const bestScore = (quizId: number) =>
-  store.number(
-    sql`select max(Top1Score) from ${TARVO_TopScores} where Moodle_QuizId = ${quizId} and ${isMine('UserId')}`,
-  )
-
-const isTestFailed = (id: number) => store.numbers(testsOf(id)).some((quiz) => !EvaluateQuiz(quiz, bestScore(quiz)))
+const isTestFailed = (id: number) => !store.numbers(testsOf(id)).every(isQuizPassed)
 
 const isTestTaken = (id: number) =>
   store.exists(sql`

@@ -1,4 +1,4 @@
-import { messageOf } from './errors'
+import { messageOf, passOnPlatformFailure } from './errors'
 import { serverAddress } from './serverAddress'
 
 interface Line {
@@ -28,4 +28,14 @@ export const log = {
   trace: (module: string, text: string) => console.info(`${module}: ${text}`),
   error: (module: string, error: unknown) => console.error(`${module}: ${messageOf(error)}`, error),
   server,
+}
+
+/** What the work gives, or nothing when it fails in an ordinary way, which is only logged. */
+export async function orLog<T>(module: string, work: Promise<T>): Promise<T | undefined> {
+  try {
+    return await work
+  } catch (error) {
+    passOnPlatformFailure(error)
+    log.error(module, error)
+  }
 }

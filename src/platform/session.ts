@@ -1,3 +1,4 @@
+import { ServerFailure } from './errors'
 import { setting } from './setting'
 
 /** The logged-in user; id 0 is nobody. */
@@ -24,6 +25,13 @@ export const session = {
   user: () => current,
   userId: () => current.id,
   generation: () => generation,
+  /** Gives a check that fails once somebody has logged in or out: work for one user must not go on for the next. */
+  watch() {
+    const begun = generation
+    return () => {
+      if (generation !== begun) throw new ServerFailure('Another user has logged in meanwhile')
+    }
+  },
   /** At a start, also offline, the phone's last user is the user. */
   restore() {
     current = JSON.parse(setting.get(SETTING) ?? 'null') ?? NOBODY

@@ -1,11 +1,13 @@
 import { isMine } from '@/coreservices/mine'
 import { DeleteLocalTopScores } from '@/coreservices/purges'
 import { server } from '@/coreservices/server'
-import { TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import { TARVO_LocalUserTopscore_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
+import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
-import { type Sql, sql } from '@/records/sql'
-import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { oneOf, type Sql, sql } from '@/records/sql'
+import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores } from '@/records/tables'
+import { unsentAttempts } from './upload'
 
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)
@@ -31,8 +33,28 @@ async function refresh(quizzes: Sql): Promise<boolean> {
 }
 
 /** The quizzes whose best scores on the phone may come from an attempt that the server has not seen yet. */
-const newerThanServer = () =>
-  store.numbers(sql`
-    select Moodle_QuizId from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (
-      select ActivityId from ${UserAttempt}
-      where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and not IsSynced)`)
+function newerThanServer() {
+  const quizzes = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
+  return store.numbers(sql`
+    select Moodle_QuizId from ${TARVO_TopScores}
+    where ${isMine('UserId')} and Moodle_QuizId in ${oneOf(quizzes.map(({ ActivityId }) => ActivityId))}`)
+}
+
+/** Enters a result into the trainee's three best ones. Equal results take one place. */
+export function UpdateTopScore(Score: number, MoodleQuizId: number) {
+  const stored = store.first(
+    TARVO_TopScores,
+    sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`,
+  )
+  const best = stored ? [stored.Top1Score, stored.Top2Score, stored.Top3Score] : []
+  if (best.includes(Score)) return
+  const [Top1Score = 0, Top2Score = 0, Top3Score = 0] = [...best, Score].sort((a, b) => b - a)
+  TARVO_LocalUserTopscore_createorUpdate({
+    ...stored,
+    UserId: session.userId(),
+    Moodle_QuizId: MoodleQuizId,
+    Top1Score,
+    Top2Score,
+    Top3Score,
+  })
+}

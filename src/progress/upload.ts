@@ -13,7 +13,7 @@ import { SubmitFeedback } from './feedback'
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. An attempt
  * without answers tells the server nothing.
  */
-const unsentAttempts = () =>
+export const unsentAttempts = () =>
   store.all(
     UserAttempt,
     sql`where ${isMine()} and IsDone and not IsSynced and Id in (select UserAttemptId from ${UserAnswer}) order by Id`,

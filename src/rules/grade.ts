@@ -2,14 +2,8 @@ import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import {
-  Moodle_Answer_Test,
-  Moodle_Question_Practice,
-  Moodle_Question_Test,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-} from '@/records/tables'
-import { bestAttempt } from './quizzes'
+import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test } from '@/records/tables'
+import { bestAttempt, measureOf } from './quizzes'
 
 /** Whether the trainee's grade, in per cent, lies within the bounds. A bound of 0 is none. */
 export function Grade(gradeItemId: number, min: number, max: number): boolean {
@@ -25,18 +19,7 @@ export function Grade(gradeItemId: number, min: number, max: number): boolean {
 function resultOf(gradeItemId: number) {
   const isGraded = sql`MoodleGradeItemID = ${gradeItemId}`
   const test = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isGraded} and ${isMine()}`)
-  const attempt = bestAttempt(ActivityType.quiz, test)
-  if (attempt) return { right: attempt.Score, questions: questionsToAnswer(test) }
   const practice = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isGraded}`)
-  return {
-    right: bestAttempt(ActivityType.quiz, practice)?.Score ?? 0,
-    questions: store.number(sql`select count(*) from ${Moodle_Question_Practice} where Moodle_QuizId = ${practice}`),
-  }
+  const attempt = bestAttempt(ActivityType.quiz, test) ?? bestAttempt(ActivityType.quiz, practice)
+  return { right: attempt?.Score ?? 0, questions: measureOf(attempt?.ActivityId ?? practice)?.Questions ?? 0 }
 }
-
-/** A test's pages without choices only tell something. */
-const questionsToAnswer = (quizId: number) =>
-  store.number(
-    sql`select count(*) from ${Moodle_Question_Test} where Moodle_QuizId = ${quizId} and ${isMine()}
-        and Moodle_QuestionId in (select Moodle_QuestionId from ${Moodle_Answer_Test} where ${isMine()})`,
-  )

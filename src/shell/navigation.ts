@@ -118,8 +118,12 @@ export async function goTo<Name extends ScreenName>(
 }
 
 /** As `goTo`, in the place of this screen: Back does not lead here again. */
-export async function replaceBy<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
-  transition.value = 'Fade'
+export async function replaceBy<Name extends ScreenName>(
+  name: Name,
+  parameters: ParametersOf<Name>,
+  entrance: Transition = 'Fade',
+) {
+  transition.value = entrance
   await router.replace(placeOf(name, parameters))
 }
 

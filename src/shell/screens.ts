@@ -33,6 +33,12 @@ const learnList = { ...learn, ISFromSingle: boolean }
 
 /** What a package hands to the player's screen when it is left. */
 export const returned = record({ html: text(), done: text() })
+/** Practices and tests share their screens, but not their addresses and all names in them. */
+const practices = { ...course, IsPracticeDownloading: boolean }
+const practice = { ...practices, ChNo: text(), MoodleQuizId: long, UserAttemptId: long }
+const tests = { ...course, IsTestDownloading: boolean }
+const test = { ...tests, Chno: text(), MoodleQuizId: long, UserAttemptId: long }
+const question = { MoodleQuestionId: long, QNO: text() }
 
 /**
  * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
@@ -56,4 +62,19 @@ export const screens = {
     ...returned.columns,
   }),
   Course_Learn_Chapter_Video: screen('Learn', 'trainee', { ...learnList, ChNo: text(), Src: text() }),
+  Course_Practice: screen('Quiz', 'trainee', practices, 'QuizList'),
+  Course_Practice_Chapter: screen(
+    'Quiz',
+    'trainee',
+    { ...practices, Chno: text(), MoodleQuizId: long, UserAttemptId: long },
+    'QuizChapter',
+  ),
+  Course_Practice_Chapter_Question: screen('Quiz', 'trainee', { ...practice, ...question }, 'QuizQuestion'),
+  Course_Practice_Chapter_Result: screen('Quiz', 'trainee', practice, 'QuizResult'),
+  Course_Practice_TopScores: screen('Quiz', 'trainee', practice, 'QuizTopScores'),
+  Course_Test: screen('Quiz', 'trainee', tests, 'QuizList'),
+  Course_Test_Chapter: screen('Quiz', 'trainee', test, 'QuizChapter'),
+  Course_Test_Chapter_Question: screen('Quiz', 'trainee', { ...test, ...question }, 'QuizQuestion'),
+  Course_Test_Chapter_Result: screen('Quiz', 'trainee', test, 'QuizResult'),
+  Course_Test_Chapter_TopScores: screen('Quiz', 'trainee', test, 'QuizTopScores'),
 } satisfies Record<string, Screen>

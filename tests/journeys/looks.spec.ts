@@ -80,4 +80,35 @@ for (const [device, viewport] of Object.entries({
     await expect(page.frameLocator('iframe').getByText('1 of 3')).toBeVisible()
     await expectAccessible(page)
   })
+
+  test(`question list, question, countdown, result and best scores are accessible on a ${device}`, async ({
+    page,
+    server,
+  }) => {
+    await page.setViewportSize(viewport)
+    server.controls.enrol(7, 901)
+    await page.goto('/TARVO/')
+    await logIn(page)
+    await page.getByRole('button', { name: 'Quiz Trials' }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await page.getByRole('button', { name: /^Practice/ }).click()
+    await expect(page.getByRole('button', { name: 'Retest All Chapters' })).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('button', { name: /^In a hurry/ }).click()
+    await expect(page.getByText('2 questions')).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('button', { name: /^Question 1 / }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await page.locator('button[aria-pressed]').getByText('9', { exact: true }).click()
+    await expect(page.getByText('Explanation:')).toBeVisible()
+    await expectAccessible(page)
+    await expect(page.getByRole('dialog')).toContainText('The time limit has run out')
+    await expectAccessible(page)
+    await page.getByRole('dialog').getByRole('button').click()
+    await expect(page.getByText('Not passed')).toBeVisible()
+    await expectAccessible(page)
+    await page.getByRole('link', { name: 'View Top Scores' }).click()
+    await expect(page.getByRole('listitem').first()).toHaveText('0/2')
+    await expectAccessible(page)
+  })
 }

@@ -8,7 +8,9 @@ test('every activity and question has an id of its own', () => {
   const activities = published.flatMap(({ chapters, practices, tests, forms }) =>
     [chapters, practices, tests, forms].flatMap((rows) => rows.map(({ MoodleCMID }) => MoodleCMID)),
   )
-  const questions = published.flatMap(({ questions }) => [...questions.values()].flat())
+  const all = published.flatMap(({ questions }) => [...questions.values()].flat())
+  // One question stands in two quizzes.
+  const questions = [...new Map(all.map((question) => [question.question.Name, question])).values()]
   const choices = questions.flatMap(({ choices }) => choices)
   const isUnique = (ids: (string | number)[]) => new Set(ids).size === ids.length
   expect(isUnique(activities)).toBe(true)

@@ -216,6 +216,7 @@ export const rampSafety: Course = {
       questions: [
         {
           ask: 'How far in front of a running jet engine does the danger area reach at idle power?',
+          picture: 'danger-zones',
           right: 'Several metres: stay outside the marked zone for this type',
           wrong: ['Half a metre', 'There is none in front, only behind', 'As far as the nose wheel'],
           because:

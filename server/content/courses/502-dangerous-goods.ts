@@ -88,6 +88,7 @@ export const dangerousGoods: Course = {
         },
         {
           ask: 'A box bears a diamond with a flame and the number 3. What is in it?',
+          picture: 'hazard-labels',
           right: 'A liquid that burns easily',
           wrong: ['Fireworks', 'Something poisonous'],
           because: 'Class 3 are flammable liquids, for example paint, perfume and fuel.',

@@ -1,4 +1,4 @@
-import type { Chapter, Course, Quiz } from '../course'
+import type { Chapter, Course, Question, Quiz } from '../course'
 
 const numbers = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
 
@@ -13,16 +13,20 @@ const chapter = (number: number): Chapter => ({
   sound: { caption: 'A short beep.', seconds: 0.5, hertz: 440 },
 })
 
+/** Questions in any number. */
+export const timesTable = (factor: number, count: number): Question[] =>
+  numbers(count).map((number) => ({
+    ask: `What is ${factor} times ${number}?`,
+    right: String(factor * number),
+    wrong: [String(factor * number + 1), String(factor * number + 10), String(factor * number + 100)],
+    because: `${number} times ${factor} is the same.`,
+  }))
+
 const quizzes = (kind: string, count: number): Quiz[] =>
   numbers(count).map((quiz) => ({
     name: `${kind} ${String(quiz).padStart(2, '0')}`,
     passingScore: 5,
-    questions: numbers(100).map((question) => ({
-      ask: `What is ${quiz} times ${question}?`,
-      right: String(quiz * question),
-      wrong: [String(quiz * question + 1), String(quiz * question + 10), String(quiz * question + 100)],
-      because: `${question} times ${quiz} is the same.`,
-    })),
+    questions: timesTable(quiz, 100),
   }))
 
 /** A course of the greatest size that occurs, for measurements. Nobody is enrolled until they begin. */

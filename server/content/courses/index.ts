@@ -9,6 +9,7 @@ import { winterOperations } from './506-winter-operations'
 import { groundPower } from './507-ground-power'
 import { towTractor } from './508-tow-tractor'
 import { benchmark } from './900-benchmark'
+import { quizTrials } from './901-quiz-trials'
 
 export const courses: Course[] = [
   weightBalance,
@@ -21,4 +22,5 @@ export const courses: Course[] = [
   groundPower,
   towTractor,
   benchmark,
+  quizTrials,
 ]

@@ -17,6 +17,8 @@ export const UserAttempt = table('UserAttempt', {
   Score: integer,
   /** The quiz was a test of the trainee's when the attempt began. The test itself may leave the phone before the result. */
   IsTest: boolean,
+  /** When answering began. A time limit counts from here. */
+  StartDate: dateTime,
 })
 export type UserAttempt = RowOf<typeof UserAttempt>
 

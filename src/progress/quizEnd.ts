@@ -1,0 +1,43 @@
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { orLog } from '@/platform/log'
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import type { UserAttempt } from '@/records/tables'
+import { now } from '@/records/time'
+import { EvaluateQuiz } from '@/rules/quizzes'
+import { changeAttempt } from './attempts'
+import { inTurn } from './inTurn'
+import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
+import { SubmitAnswers } from './submitAnswers'
+import { SyncTestTopScores, UpdateTopScore } from './topScores'
+
+/** What came of an ending: the server did not take the answers, so the attempt goes on, or only gave no best scores. */
+export type Ending = 'ended' | 'unsent' | 'unrefreshed'
+
+/** Ends a running attempt with its result, which the server gets at once or, from a phone offline, later. */
+export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<Ending> =>
+  inTurn(async () => {
+    const kind = quizKinds[name]
+    const attempt = openAttempt(quizOf(kind, MoodleQuizId), UserAttemptId)
+    if (!attempt?.IsStarted) return 'ended'
+    if (!(await HandIn(kind, attempt))) return 'unsent'
+    return !kind.IsTest || !isOnline() || (await refreshBestScores()) ? 'ended' : 'unrefreshed'
+  })
+
+/** Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. */
+export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
+  const { ActivityId } = attempt
+  const Score = questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length
+  const IsPassed = EvaluateQuiz(ActivityId, Score)
+  const end = (IsSynced: boolean) =>
+    store.atomically(() => {
+      changeAttempt(attempt.Id, { IsDone: true, IsStarted: false, IsSynced, Score, IsPassed })
+      kind.change(ActivityId, { IsDone: true, IsStarted: false, EndDate: now(), IsModified: !IsSynced })
+      UpdateTopScore(Score, ActivityId)
+    })
+  if (isOnline()) return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed }, () => end(true))
+  end(false)
+  return true
+}
+
+export const refreshBestScores = async () => (await orLog('SyncTestTopScores', SyncTestTopScores())) ?? false

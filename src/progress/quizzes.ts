@@ -1,0 +1,70 @@
+import { isMine } from '@/coreservices/mine'
+import type { QuizKind } from '@/coreservices/quizKinds'
+import { store } from '@/platform/store'
+import { boolean, integer, long, record, text } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
+import { oneOf, sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
+import { type Moodle_QuizChapter_Practice, UserAnswer, type UserAttempt } from '@/records/tables'
+import { toDate } from '@/records/time'
+import { type Activity, currentAttempt } from './attempts'
+
+export type Quiz = Moodle_QuizChapter_Practice
+
+export function quizOf({ quizzes, isShown }: QuizKind, MoodleQuizId: number): Quiz {
+  const quiz = store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Id`)
+  if (!quiz) throw new Error(`Quiz ${MoodleQuizId} is not on this phone`)
+  return quiz
+}
+
+export const activityOf = ({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Activity => ({
+  ActivityTypeId: ActivityType.quiz,
+  ActivityId: Moodle_QuizId,
+  Moodle_CourseId: Moodle_Course_Id,
+})
+
+/** The trainee's current attempt, if it is this one and not done. All others can only be looked at. */
+export function openAttempt(quiz: Quiz, UserAttemptId: number): UserAttempt | undefined {
+  const attempt = currentAttempt(activityOf(quiz))
+  return attempt?.Id === UserAttemptId && !attempt.IsDone ? attempt : undefined
+}
+
+/** The moment when the time of a started attempt is up; undefined when there is no limit. */
+export function deadlineOf({ Timelimit }: Quiz, { IsStarted, StartDate }: UserAttempt): number | undefined {
+  return Timelimit && IsStarted ? toDate(StartDate).getTime() + Timelimit * 1000 : undefined
+}
+
+/** A question, and what the trainee has answered to it in one attempt. */
+const AttemptQuestion = record({
+  Moodle_QuizId: long,
+  Moodle_QuestionId: long,
+  Order: integer,
+  /** Without choices it is a page that only tells something. */
+  HasChoices: boolean,
+  Answer: text(),
+  Moodle_AnswerId: long,
+  IsCorrectAnswer: boolean,
+})
+export type AttemptQuestion = RowOf<typeof AttemptQuestion>
+
+/** The questions of these quizzes in their order, with what the trainee has answered in these attempts. */
+export const questionsIn = (
+  { questions, choices, isShown }: QuizKind,
+  quizIds: readonly number[],
+  attemptIds: readonly number[],
+): AttemptQuestion[] =>
+  store.all(
+    AttemptQuestion,
+    sql`select question.Moodle_QuizId, question.Moodle_QuestionId, question."Order",
+          question.Moodle_QuestionId in (select Moodle_QuestionId from ${choices} where ${isShown()}),
+          answer.Answer, answer.Moodle_AnswerId, answer.IsCorrectAnswer
+        from (select * from ${questions} where Moodle_QuizId in ${oneOf(quizIds)} and ${isShown()}) question
+        left join (select * from ${UserAnswer} where ${isMine()} and ActivityTypeId = ${ActivityType.quiz}
+                   and UserAttemptId in ${oneOf(attemptIds)}) answer
+          on answer.ActivityId = question.Moodle_QuizId and answer.ActivityItemId = question.Moodle_QuestionId
+        order by question.Moodle_QuizId, question."Order", question.Id`,
+  )
+
+export const isOpen = ({ HasChoices, Answer }: AttemptQuestion) => HasChoices && Answer === ''
+export const isRight = ({ HasChoices, Answer, IsCorrectAnswer }: AttemptQuestion) =>
+  HasChoices && Answer !== '' && IsCorrectAnswer

@@ -1,0 +1,110 @@
+import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { orLog } from '@/platform/log'
+import { isOnline } from '@/platform/network'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { UserAnswer, type UserAttempt } from '@/records/tables'
+import { now } from '@/records/time'
+import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
+import { inTurn } from './inTurn'
+import { HandIn, refreshBestScores } from './quizEnd'
+import { isRestricted, needsNetwork, type Refusal } from './quizRun'
+import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
+import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
+import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
+
+/** How often in a row a test can be retaken offline. */
+export const OFFLINE_RETESTS = 2
+
+/** What the trainee has seen online is no offline retest any more. */
+export function forgetOfflineRetests(quiz: Quiz) {
+  const attempt = currentAttempt(activityOf(quiz))
+  if (attempt?.OfflineRetestNo) changeAttempt(attempt.Id, { OfflineRetestNo: 0 })
+}
+
+export type RetestRefusal = Refusal | 'exhausted'
+
+/** Why a quiz cannot be taken again now. A practice always can. */
+export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
+  if (!kind.IsTest) return undefined
+  if (isRestricted(quiz)) return 'restricted'
+  if (needsNetwork(kind, quiz)) return 'timed'
+  const isExhausted = attempt && (attempt.OfflineRetestNo >= OFFLINE_RETESTS || attempt.IsSynced)
+  return isExhausted && !isOnline() ? 'exhausted' : undefined
+}
+
+export interface Retest {
+  /** False when the server did not take earlier answers: the quiz that they belong to and those after it stay. */
+  readonly IsComplete: boolean
+  /** The new attempts. */
+  readonly attempts: readonly number[]
+  readonly skipped: readonly { readonly Name: string; readonly refusal: RetestRefusal }[]
+}
+
+/** Begins quizzes anew, one after another. What was answered before is handed in first. */
+export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[]): Promise<Retest> {
+  const checkUser = session.watch()
+  return inTurn(async () => {
+    checkUser()
+    const kind = quizKinds[name]
+    const attempts = []
+    const skipped = []
+    RemoveInvalidAttempts()
+    for (const id of quizIds) {
+      const quiz = quizOf(kind, id)
+      const attempt = currentAttempt(activityOf(quiz))
+      const refusal = retestRefusal(kind, quiz, attempt)
+      if (refusal) skipped.push({ Name: quiz.Name, refusal })
+      else if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
+      else {
+        const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
+        checkUser()
+        attempts.push(retake(kind, quiz, isFresh))
+      }
+    }
+    return { IsComplete: true, attempts, skipped }
+  })
+}
+
+/** What was answered before gets its result, and goes to the server if that can be reached. */
+async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
+  if (!store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${attempt.Id}`)) return true
+  if (!attempt.IsDone) return HandIn(kind, attempt)
+  if (attempt.IsSynced || !isOnline()) return true
+  await orLog('RetestAllChapter', SyncAllMobileProgressToServer())
+  return !unsentAttempts().some(({ Id }) => Id === attempt.Id)
+}
+
+/** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
+async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {
+  await refreshBestScores()
+  return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id)
+}
+
+const UNANSWERED = { IsAnswered: false, IsAnsweredCorrectly: false, Moodle_AnswerId: 0, IsModified: true }
+
+/** Questions that have just come are unanswered already, and in the server's order. */
+function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
+  const { Moodle_QuizId } = quiz
+  return store.atomically(() => {
+    if (!isFresh) RandomizeQuestions(kind, Moodle_QuizId, UNANSWERED)
+    if (!isFresh && (kind.IsTest || quiz.ShuffleAnswers)) {
+      const questions = questionsIn(kind, [Moodle_QuizId], [])
+      RandomizeAnswers(
+        kind,
+        questions.map(({ Moodle_QuestionId }) => Moodle_QuestionId),
+      )
+    }
+    kind.change(Moodle_QuizId, {
+      IsStarted: false,
+      IsDone: false,
+      EndDate: now(),
+      NoOfAttempts: quiz.NoOfAttempts + 1,
+      IsModified: true,
+    })
+    const retests = currentAttempt(activityOf(quiz))?.OfflineRetestNo ?? 0
+    return StartAttempt(activityOf(quiz), { OfflineRetestNo: kind.IsTest && !isOnline() ? retests + 1 : 0 })
+  })
+}

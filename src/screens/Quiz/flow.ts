@@ -1,0 +1,87 @@
+import { useRoute } from 'vue-router'
+import { placeOf } from '@/shell/navigation'
+
+/** What the screens of practices and tests hand on to each other. */
+export interface QuizContext {
+  CourseTitle: string
+  Moodle_CourseId: number
+  IsTestEnabled: boolean
+  IsFeedbackEnabled: boolean
+  IsCourseDownloading: boolean
+  IsPracticeDownloading?: boolean
+  IsTestDownloading?: boolean
+  /** The quiz's short name, under the one or the other name. */
+  Chno?: string
+  ChNo?: string
+  MoodleQuizId?: number
+  UserAttemptId?: number
+}
+
+const practice = {
+  kind: 'practice',
+  title: 'Practice',
+  list: 'Course_Practice',
+  chapter: 'Course_Practice_Chapter',
+  question: 'Course_Practice_Chapter_Question',
+  result: 'Course_Practice_Chapter_Result',
+  topScores: 'Course_Practice_TopScores',
+  filters: { All: 'All', Unanswered: 'Unanswered', correct: 'Correct', wrong: 'Wrong' },
+  retestAll: 'Are you sure you want to retake all the practice quizzes?',
+  sending: 'Sending answers.please wait...',
+  unsent: 'failed to sync answers try again',
+} as const
+
+const test = {
+  kind: 'test',
+  title: 'Test',
+  list: 'Course_Test',
+  chapter: 'Course_Test_Chapter',
+  question: 'Course_Test_Chapter_Question',
+  result: 'Course_Test_Chapter_Result',
+  topScores: 'Course_Test_Chapter_TopScores',
+  filters: { All: 'All', Unanswered: 'Unanswered', answered: 'Answered' },
+  retestAll: 'Are you sure you want to retake all the test quizzes?',
+  sending: 'Sending answers. Please wait...',
+  unsent: 'failed to submit answers try again',
+} as const
+
+/** The screens and texts of the kind of quiz that the address names, what to hand on to them, and the ways back. */
+export function useQuizFlow(given: QuizContext) {
+  const flow = String(useRoute().name).startsWith(test.list) ? test : practice
+  const label = given.Chno || given.ChNo || ''
+  const context = {
+    ...given,
+    IsPracticeDownloading: given.IsPracticeDownloading ?? false,
+    IsTestDownloading: given.IsTestDownloading ?? false,
+    Chno: label,
+    ChNo: label,
+    MoodleQuizId: given.MoodleQuizId ?? 0,
+    UserAttemptId: given.UserAttemptId ?? 0,
+  }
+  const course = { label: given.CourseTitle, to: placeOf('CourseDetail', context) }
+  const list = { label: flow.title, to: placeOf(flow.list, context) }
+  const chapter = { label, to: placeOf(flow.chapter, context) }
+  const courses = { ...course, to: placeOf('Courses2', {}) }
+  return {
+    flow,
+    context,
+    trails: {
+      list: [course],
+      chapter: [flow === test ? course : { ...course, to: list.to }, list],
+      question: [list, chapter],
+      result: flow === test ? [courses, { ...list, to: chapter.to }] : [courses, list, chapter],
+    },
+  }
+}
+
+export type QuizFlow = ReturnType<typeof useQuizFlow>
+
+export const shortName = (Name: string) => `${Name.slice(0, 10)}...`
+
+const REFUSALS = {
+  restricted: 'not open to you yet',
+  timed: 'timed quizzes can only be taken when online',
+  exhausted: 'it can be retaken when you are online again',
+}
+
+export const refusalText = (refusal: keyof typeof REFUSALS) => REFUSALS[refusal]

@@ -1,0 +1,258 @@
+import type { Page } from '@playwright/test'
+import type { TrainingServer } from '../../server/app'
+import { enterEngine } from './lab'
+import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, test } from './phone'
+
+const TRIALS = 901
+
+// Two screens at once would have everything twice.
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
+
+/** Logs in with the course of trials on the phone, and opens its practices or tests. */
+async function open(page: Page, server: TrainingServer, kind: 'Practice' | 'Test') {
+  for (const id of [7, 8]) server.controls.enrol(id, TRIALS)
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await page.getByRole('button', { name: 'Quiz Trials' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await page.getByRole('button', { name: new RegExp(`^${kind}`) }).click()
+}
+
+const quiz = (page: Page, name: string) =>
+  page.getByRole('listitem').getByRole('button', { name: new RegExp(`^${name}`) })
+const choices = (page: Page) => page.locator('button[aria-pressed]')
+
+async function start(page: Page, name: string) {
+  await quiz(page, name).click()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+}
+
+/** Answers one question after another. Every question of the tables has its result among the choices. */
+async function answer(page: Page, from: number, to: number, right = to) {
+  for (let number = from; number <= to; number++) {
+    await expect(page.getByRole('heading', { name: `Question ${number} of` })).toBeVisible()
+    const [, first, second] =
+      /What is (\d+) times (\d+)/.exec((await page.locator('.markup').first().textContent()) ?? '') ?? []
+    const result = Number(first) * Number(second) + (number > right ? 1 : 0)
+    await choices(page)
+      .filter({ hasText: new RegExp(`^${result}$`) })
+      .click()
+    if (number === to) return
+    await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toBeVisible()
+    await page.getByRole('button', { name: 'Next question' }).click()
+  }
+}
+
+/** How many answers each call took, and whether it was the last one. */
+const submissions = ({ controls }: TrainingServer) =>
+  controls
+    .calls('SubmitQuizAnswers')
+    .map(({ inputs: { LocalAnswerList, IsSubmit } }) => [(LocalAnswerList as unknown[]).length, IsSubmit])
+
+for (const [name, count, parts] of [
+  [
+    'Twenty-five',
+    25,
+    [
+      [10, false],
+      [10, false],
+      [5, true],
+    ],
+  ],
+  [
+    'Exactly twenty',
+    20,
+    [
+      [10, false],
+      [10, false],
+      [0, true],
+    ],
+  ],
+] as const) {
+  test(`a practice of ${count} questions is explained at once, and goes out in tens`, async ({ page, server }) => {
+    await open(page, server, 'Practice')
+    await start(page, name)
+    await answer(page, 1, 2, 1)
+    await expect(page.getByText('Explanation:')).toBeVisible()
+    await expect(page.getByText('[Correct Answer]')).toBeVisible()
+    await page.getByRole('button', { name: 'Next question' }).click()
+    await answer(page, 3, count)
+    await expect(page.getByText(`${count - 1}/${count}`)).toBeVisible()
+    await expect(page.getByText('Your score has been submitted')).toBeVisible()
+    expect(submissions(server)).toEqual(parts)
+    await page.getByRole('button', { name: 'Back to question list' }).click()
+    await page.getByRole('button', { name: 'View Results' }).click()
+    await expect(page.getByText('Passed')).toBeVisible()
+    await page.getByRole('link', { name: 'View Top Scores' }).click()
+    await expect(page.getByRole('listitem').first()).toHaveText(`${count - 1}/${count}`)
+    expect(submissions(server)).toEqual(parts)
+  })
+}
+
+test('a practice goes on offline over a reload, goes up once, and a retake stays one', async ({
+  page,
+  context,
+  server,
+}) => {
+  await open(page, server, 'Practice')
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await start(page, 'Five')
+  await answer(page, 1, 3)
+  await expect(page.getByText('Explanation:')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Explanation:')).toBeVisible()
+  await page.getByRole('button', { name: 'Next question' }).click()
+  await answer(page, 4, 5, 4)
+  await expect(page.getByText('4/5', { exact: true })).toBeVisible()
+
+  await page.getByRole('button', { name: 'Back to question list' }).click()
+  await page.getByRole('button', { name: 'Retest chapter' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('img', { name: 'Unanswered' })).toHaveCount(6)
+  await context.setOffline(false)
+  await expect.poll(() => server.controls.calls('SyncAllProgress').length).toBe(1)
+  await page.getByRole('link', { name: 'Practice' }).click()
+  await quiz(page, 'Five').click()
+  await expect(page.getByRole('img', { name: 'Unanswered' })).toHaveCount(6)
+  expect(submissions(server)).toEqual([])
+  expect(server.controls.calls('SyncAllProgress')).toHaveLength(1)
+})
+
+test('two trainees on one phone each have their own answers', async ({ page, server }) => {
+  await open(page, server, 'Practice')
+  await start(page, 'Five')
+  await answer(page, 1, 2)
+  const address = page.url()
+  await logOut(page)
+  await logIn(page, JOMAR)
+  await expect(page.getByRole('button', { name: 'Quiz Trials' })).toBeVisible()
+  await page.goto(address)
+  await expect(choices(page).first()).toBeVisible()
+  await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toHaveCount(0)
+  await page.getByRole('link', { name: 'Practice' }).click()
+  await expect(quiz(page, 'Five')).toContainText('0/5')
+  await logOut(page)
+  await logIn(page, ELENA)
+  await expect(page.getByRole('button', { name: 'Quiz Trials' })).toBeVisible()
+  await page.goto(address.replace('_Chapter_Question', ''))
+  await expect(quiz(page, 'Five')).toContainText('2/5')
+})
+
+test('a test that the server does not take goes on, and is submitted once more', async ({ page, server }) => {
+  await open(page, server, 'Test')
+  await start(page, 'Untimed')
+  await answer(page, 1, 3)
+  await page.getByRole('button', { name: 'Previous question' }).click()
+  server.controls.trouble('SubmitQuizAnswers', { fail: true, slowMs: 500 })
+  await page.getByRole('button', { name: 'View results' }).click()
+  await expect(page.getByText('Sending answers. Please wait...')).toBeVisible()
+  await expect(page.getByText('failed to submit answers try again')).toBeVisible()
+  await expect(page.getByText('3/3')).toBeHidden()
+  await page.getByRole('button', { name: 'Back to question list' }).click()
+  await page.getByRole('button', { name: 'Submit answers' }).click()
+  await expect(page.getByText('Passing grade:3/3')).toBeVisible()
+  expect(submissions(server)).toEqual([
+    [3, true],
+    [3, true],
+  ])
+  await page.getByRole('link', { name: 'Test' }).click()
+  await page.getByRole('link', { name: 'Test' }).click()
+  await expect(quiz(page, 'Untimed').getByRole('img', { name: 'Passed' })).toBeVisible()
+})
+
+test('a question that two quizzes share stays open in the other', async ({ page, server }) => {
+  await open(page, server, 'Practice')
+  await start(page, 'Two of two')
+  await choices(page).filter({ hasText: 'This question' }).click()
+  await expect(page.getByText('1/1', { exact: true })).toBeVisible()
+  await page.getByRole('link', { name: 'Practice' }).click()
+  await start(page, 'One of two')
+  await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toHaveCount(0)
+  await expect(page.getByText('Explanation:')).toBeHidden()
+})
+
+test('the time of a test runs on while the page is closed, and ends it', async ({ page, context, server }) => {
+  await open(page, server, 'Test')
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await quiz(page, 'Timed').click()
+  await expect(page.getByRole('dialog')).toContainText('timed quizzes can only be taken when online')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await context.setOffline(false)
+  await quiz(page, 'Timed').click()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+  await expect(page.getByRole('dialog')).toContainText('approximately 0.5 minutes')
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await answer(page, 1, 1)
+  await expect(page.getByRole('timer')).toHaveText(/00:00:\d\d/)
+  const address = page.url()
+  await page.close()
+  const again = await context.newPage()
+  await again.goto(address)
+  await expect(again.getByRole('timer')).toHaveText(/00:00:[012]\d/)
+  await expect(again.getByRole('dialog')).toContainText('The time limit has run out')
+  await again.reload()
+  await again.getByRole('dialog').getByRole('button').click()
+  await expect(again.getByText('1/2', { exact: true })).toBeVisible()
+  expect(submissions(server)).toEqual([[1, true]])
+})
+
+test('of three retests offline the third is refused', async ({ page, context, server }) => {
+  await open(page, server, 'Test')
+  await quiz(page, 'Untimed').click()
+  await expect(page.getByText('3 questions')).toBeVisible()
+  await context.setOffline(true)
+  for (const left of [2, 1]) {
+    await page.getByRole('button', { name: `Retest chapter (${left})` }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+  }
+  await page.getByRole('button', { name: 'Retest chapter (0)' }).click()
+  await expect(page.getByRole('dialog')).toContainText('it can be retaken when you are online again')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await context.setOffline(false)
+  await page.getByRole('button', { name: 'Retest chapter', exact: true }).click()
+  await expect(page.getByRole('dialog')).toContainText('Are you sure')
+})
+
+/** Answers a test of 300 questions in the engine itself, so many of them right. */
+const answerLong = (page: Page, attempt: number, right: number) =>
+  page.evaluate(
+    async ([quizId, attemptId, count]) => {
+      const { entries } = await engine.ReadQuiz('test', quizId, attemptId)
+      await engine.StartAnswering('test', quizId, attemptId)
+      for (const { MoodleQuestionId, Number: number } of entries) {
+        const place = { MoodleQuizId: quizId, MoodleQuestionId, UserAttemptId: attemptId }
+        const { choices, Question_HTML } = await engine.ReadQuestion('test', place)
+        const [, first, second] = /What is (\d+) times (\d+)/.exec(new TextDecoder().decode(Question_HTML)) ?? []
+        const result = String(Number(first) * Number(second) + (number > count ? 1 : 0))
+        const choice = choices.find(({ Answer }) => Answer === result)
+        await engine.AnswerQuestion('test', place, choice?.MoodleAnswerId ?? 0)
+      }
+    },
+    [90153, attempt, right] as const,
+  )
+
+test('of 300 questions 240 have to be right at a mark of eight tenths', async ({ page, server }) => {
+  await open(page, server, 'Test')
+  await quiz(page, 'Long').click()
+  for (const [right, outcome] of [
+    [239, 'Not passed'],
+    [240, 'Passed'],
+  ] as const) {
+    await expect(page.getByText('300 questions')).toBeVisible()
+    await expect(page.getByRole('button', { name: 'View Results' })).toBeHidden()
+    const address = page.url()
+    await enterEngine(page, server.url)
+    await answerLong(page, Number(new URL(address).searchParams.get('UserAttemptId')), right)
+    await page.goto(address)
+    await page.getByRole('button', { name: 'Submit answers' }).click()
+    await expect(page.getByText(`${right}/300`, { exact: true })).toBeVisible()
+    await expect(page.getByText('Passing grade:240/300')).toBeVisible()
+    await expect(page.getByText(outcome, { exact: true })).toBeVisible()
+    await page.getByRole('button', { name: 'Back to question list' }).click()
+    await page.getByRole('button', { name: 'Retest chapter' }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+  }
+})

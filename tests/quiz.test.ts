@@ -1,0 +1,417 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { quizKinds } from '@/coreservices/quizKinds'
+import { server } from '@/coreservices/server'
+import { Sync_All_TestQuestions } from '@/download/quizzes'
+import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
+import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } from '@/pages/quiz'
+import { store } from '@/platform/store'
+import { inTurn } from '@/progress/inTurn'
+import { EndAttempt } from '@/progress/quizEnd'
+import { OpenQuiz, StartAnswering } from '@/progress/quizRun'
+import { RetestAllChapter } from '@/progress/retest'
+import { UpdateAnswers } from '@/progress/shuffle'
+import { UpdateTopScore } from '@/progress/topScores'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { Moodle_Answer_Test, TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
+import { logIn, setOnline, usePhone } from './support/phone'
+import { answer, begin, current, download, kindOf, questionIds, trials } from './support/quizzes'
+
+const phone = usePhone()
+
+beforeEach(async () => {
+  setOnline(true)
+  await logIn(7)
+})
+
+/** What the server got of quizzes: how many answers, and the flags that were set. */
+const submissions = () =>
+  phone.server.controls.calls('SubmitQuizAnswers').map(({ inputs }) => {
+    const flags = Object.keys(inputs).filter((name) => inputs[name] === true)
+    return [(inputs.LocalAnswerList as unknown[]).length, ...flags].join(' ')
+  })
+
+const onServer = async (quizId: number) => {
+  const { TARVO_TopScoresList } = await server.SyncTopScore_All({ Moodle_QuizIdList: [quizId] })
+  return TARVO_TopScoresList.map(({ Top1Score, Top2Score, AttemptsInWeb }) => [Top1Score, Top2Score, AttemptsInWeb])[0]
+}
+
+const end = (quizId: number, attempt: number) => EndAttempt(kindOf(quizId), quizId, attempt)
+const stored = () => [store.all(UserAttempt), store.all(UserAnswer), store.all(TARVO_TopScores)]
+
+/** Answers the questions at a trainee's pace, so many of them right. */
+async function answerAll(quizId: number, attempt: number, right: number) {
+  for (const [index, question] of questionIds(quizId).entries()) {
+    answer(quizId, attempt, question, index < right)
+    await inTurn(async () => {})
+  }
+}
+
+it.each([
+  [trials.twentyFive, ['10 IsOngoing', '10 IsOngoing', '5 IsOngoing IsSubmit IsPassed']],
+  [trials.twenty, ['10 IsOngoing', '10 IsOngoing', '0 IsOngoing IsSubmit IsPassed']],
+  [trials.five, ['5 IsSubmit IsPassed']],
+  [trials.untimed, ['3 IsTest IsSubmit IsPassed']],
+])('quiz %i, taken online, reaches the server whole and once', async (quizId, expected) => {
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const count = questionIds(quizId).length
+  await answerAll(quizId, attempt, count)
+  await Promise.all([end(quizId, attempt), end(quizId, attempt)])
+  expect(submissions()).toEqual(expected)
+  expect(await onServer(quizId)).toEqual([count, 0, 1])
+  expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, IsSynced: true, IsPassed: true, Score: count })
+  expect(ReadTopScores(kindOf(quizId), quizId).scores).toEqual([count, undefined, undefined])
+})
+
+describe.each([
+  ['practice', trials.twentyFive],
+  ['test', trials.untimed],
+])('when the answers to a %s do not get through', (_, quizId) => {
+  it.each([{ fail: true }, { refuse: 'No' }, { cutOff: true }])('(%o) the attempt goes on', async (trouble) => {
+    await download(quizId)
+    const attempt = await begin(quizId)
+    const count = questionIds(quizId).length
+    await answerAll(quizId, attempt, count - 1)
+    phone.server.controls.trouble('SubmitQuizAnswers', trouble)
+    expect(await end(quizId, attempt)).toBe('unsent')
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: false, IsStarted: true })
+    expect(store.all(TARVO_TopScores)).toEqual([])
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect((await onServer(quizId))?.slice(0, 2)).toEqual([count - 1, 0])
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score: count - 1 })
+  })
+})
+
+it('a test has ended also when the best scores cannot be had, and takes no answer on its way to the server', async () => {
+  const quizId = trials.untimed
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 2)
+  phone.server.controls.trouble('SyncTopScore_All', { fail: true })
+  phone.server.controls.trouble('SubmitQuizAnswers', { slowMs: 100 })
+  const ending = end(quizId, attempt)
+  await vi.waitFor(() => expect(submissions()).toHaveLength(1))
+  answer(quizId, attempt, questionIds(quizId)[2] ?? 0)
+  expect(await ending).toBe('unrefreshed')
+  expect(current(quizId)).toMatchObject({ IsDone: true, IsSynced: true, Score: 2 })
+  expect(ReadQuizResult('test', quizId, attempt)).toMatchObject({
+    Correct: 2,
+    Questions: 3,
+    PassMark: 3,
+    IsPassed: false,
+  })
+})
+
+it('offline an attempt ends on the phone, for a later upload', async () => {
+  await download(trials.five)
+  const attempt = await begin(trials.five)
+  setOnline(false)
+  await answerAll(trials.five, attempt, 4)
+  expect(await end(trials.five, attempt)).toBe('ended')
+  const before = stored()
+  expect(current(trials.five)).toMatchObject({ IsDone: true, IsSynced: false, IsPassed: true, Score: 4 })
+  setOnline(true)
+  answer(trials.five, attempt, questionIds(trials.five)[4] ?? 0)
+  await end(trials.five, attempt)
+  expect(await OpenQuiz('practice', trials.five)).toBe(attempt)
+  expect(submissions()).toEqual([])
+  expect(stored()).toEqual(before)
+})
+
+it.each([
+  [239, false],
+  [240, true],
+])('%i right answers of 300 pass at eight tenths: %s', async (right, isPassed) => {
+  await download(trials.long)
+  const attempt = await begin(trials.long)
+  await answerAll(trials.long, attempt, right)
+  await end(trials.long, attempt)
+  expect(submissions()).toEqual([`300 IsTest IsSubmit${isPassed ? ' IsPassed' : ''}`])
+  expect(current(trials.long)).toMatchObject({ Score: right, IsPassed: isPassed })
+  expect(ReadQuizList('test', 901).find(({ MoodleQuizId }) => MoodleQuizId === trials.long)?.IsPassed).toBe(isPassed)
+})
+
+describe('what the server has of an attempt', () => {
+  const quizId = trials.five
+  const chosen = () =>
+    ReadQuiz('practice', quizId, current(quizId)?.Id ?? 0)
+      .entries.map(({ State }) => State[0])
+      .join('')
+
+  /** Another phone of the trainee sends answers to the first questions. */
+  async function elsewhere(count: number) {
+    const choices = store.all(quizKinds.practice.choices, sql`where Fraction > 0 order by Moodle_QuestionId`)
+    await server.SubmitQuizAnswers({
+      Moodle_QuizId: quizId,
+      IsTest: false,
+      IsOngoing: true,
+      IsSubmit: false,
+      IsPassed: false,
+      LocalAnswerList: choices.slice(0, count).map(({ Moodle_QuestionId, Answer }) => ({
+        MoodleQuestionId: String(Moodle_QuestionId),
+        MoodleAnswer: Answer,
+      })),
+    })
+  }
+  beforeEach(() => download(quizId))
+
+  it('is gone on with', async () => {
+    await elsewhere(2)
+    const attempt = await begin(quizId)
+    expect(chosen()).toBe('ccuuu')
+    answer(quizId, attempt, questionIds(quizId)[2] ?? 0, false)
+    await elsewhere(4)
+    expect(await OpenQuiz('practice', quizId)).toBe(attempt)
+    expect(chosen()).toBe('ccccu')
+    await end(quizId, attempt)
+    expect((await onServer(quizId))?.[2]).toBe(1)
+  })
+
+  it('replaces only answers that are not newer', async () => {
+    setOnline(false)
+    const attempt = await begin(quizId)
+    const [first = 0, second = 0] = questionIds(quizId)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+    answer(quizId, attempt, first, false)
+    vi.setSystemTime(Date.now() + 7_200_000)
+    answer(quizId, attempt, second, false)
+    vi.useRealTimers()
+    setOnline(true)
+    await elsewhere(3)
+    await OpenQuiz('practice', quizId)
+    expect(chosen()).toBe('cwcuu')
+  })
+
+  it('neither ends nor fills a retake', async () => {
+    const attempt = await begin(quizId)
+    answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+    await elsewhere(3)
+    setOnline(false)
+    await RetestAllChapter('practice', [quizId])
+    const retake = current(quizId)
+    setOnline(true)
+    expect(await OpenQuiz('practice', quizId)).toBe(retake?.Id)
+    expect(chosen()).toBe('uuuuu')
+    expect(current(quizId)).toMatchObject({ AttemptCount: 2, IsDone: false })
+  })
+
+  it.each([true, false])('that is finished adds nothing to what the phone has: %s', async (isOnPhone) => {
+    if (isOnPhone) await begin(quizId)
+    const [first = 0] = questionIds(quizId)
+    const reply = await server.GetQuizData({ moodle_QuizId: quizId, MoodleCourseId: 0 })
+    const right = {
+      ...UserAnswer.initial,
+      ActivityTypeId: ActivityType.quiz,
+      ActivityId: quizId,
+      ActivityItemId: first,
+    }
+    vi.spyOn(server, 'GetQuizData').mockResolvedValue({
+      ...reply,
+      HasAnswers: true,
+      IsAttemptFinished: true,
+      UserAnswerList: [{ ...right, Answer: '5', IsCorrectAnswer: true }],
+    })
+    const attempt = await OpenQuiz('practice', quizId)
+    await OpenQuiz('practice', quizId)
+    vi.restoreAllMocks()
+    expect(store.all(UserAttempt)).toHaveLength(1)
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: !isOnPhone })
+    expect(chosen()).toBe(isOnPhone ? 'uuuuu' : 'cuuuu')
+  })
+
+  it('is not waited for when the server cannot be asked', async () => {
+    phone.server.controls.trouble('GetQuizData', { fail: true })
+    expect(await OpenQuiz('practice', quizId)).toBe(current(quizId)?.Id)
+    phone.server.controls.trouble('GetQuizData', { slowMs: 60_000 })
+    expect(await OpenQuiz('practice', quizId)).toBe(current(quizId)?.Id)
+  })
+})
+
+describe('a time limit', () => {
+  const later = (seconds: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 })
+
+  it('of a test begins only online, and leaves nothing behind', async () => {
+    await download(trials.timed)
+    setOnline(false)
+    expect(await OpenQuiz('test', trials.timed)).toBe('timed')
+    expect(store.all(UserAttempt)).toEqual([])
+    setOnline(true)
+    const attempt = (await OpenQuiz('test', trials.timed)) as number
+    setOnline(false)
+    expect(StartAnswering('test', trials.timed, attempt)).toBe(false)
+    expect(current(trials.timed)).toMatchObject({ IsStarted: false })
+    expect((await RetestAllChapter('test', [trials.timed])).skipped).toEqual([{ Name: 'Timed', refusal: 'timed' }])
+    expect(current(trials.timed)?.Id).toBe(attempt)
+  })
+
+  it.each([trials.timed, trials.hurry])(
+    'of quiz %i holds from the first start, whatever comes between',
+    async (quizId) => {
+      await download(quizId)
+      const attempt = await begin(quizId)
+      const [first = 0, second = 0] = questionIds(quizId)
+      answer(quizId, attempt, first)
+      const { Deadline, Timelimit } = ReadQuiz(kindOf(quizId), quizId, attempt)
+      later(Timelimit - 3)
+      await download(quizId)
+      setOnline(false)
+      expect(await begin(quizId)).toBe(attempt)
+      expect(ReadQuiz(kindOf(quizId), quizId, attempt).Deadline).toBe(Deadline)
+      later(4)
+      answer(quizId, attempt, second)
+      await end(quizId, attempt)
+      expect(current(quizId)).toMatchObject({ IsDone: true, Score: 1 })
+      expect(ReadQuiz(kindOf(quizId), quizId, attempt).Deadline).toBeUndefined()
+    },
+  )
+})
+
+it('a test keeps its questions while it is taken', async () => {
+  await download(trials.untimed)
+  const refresh = () => Sync_All_TestQuestions([trials.untimed], new AbortController().signal, 901)
+  const asked = () => phone.server.controls.calls('Sync_TAVR_Question_Test_ALL').length
+  const attempt = await begin(trials.untimed)
+  await refresh()
+  expect(asked()).toBe(1)
+  await end(trials.untimed, attempt)
+  await refresh()
+  expect(asked()).toBe(2)
+})
+
+describe('a retake', () => {
+  it('of a test is had twice offline, and not of one that the server has', async () => {
+    const quizId = trials.untimed
+    await download(quizId, trials.long)
+    await answerAll(quizId, await begin(quizId), 1)
+    const sent = await begin(trials.long)
+    await end(trials.long, sent)
+    setOnline(false)
+    const retake = async () => {
+      const { skipped } = await RetestAllChapter('test', [quizId, trials.long])
+      await answerAll(quizId, await begin(quizId), 2)
+      return [current(quizId)?.AttemptCount, current(trials.long)?.Id, skipped.length]
+    }
+    expect([await retake(), await retake(), await retake()]).toEqual([
+      [2, sent, 1],
+      [3, sent, 1],
+      [3, sent, 2],
+    ])
+    setOnline(true)
+    expect(ReadQuiz('test', quizId, 0).RetestsLeft).toBe(2)
+    expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
+  })
+
+  it('hands in what was answered, with its own result, and starts empty in a new order', async () => {
+    const quizId = trials.twenty
+    await download(quizId)
+    const attempt = await begin(quizId)
+    await answerAll(quizId, attempt, 12)
+    phone.server.controls.trouble('SubmitQuizAnswers', { fail: true })
+    expect(await RetestAllChapter('practice', [quizId])).toMatchObject({ IsComplete: false })
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: false })
+    expect(await RetestAllChapter('practice', [quizId])).toMatchObject({ IsComplete: true })
+    expect(await onServer(quizId)).toEqual([12, 0, 1])
+    expect(store.first(UserAttempt, sql`where Id = ${attempt}`)).toMatchObject({
+      IsDone: true,
+      IsSynced: true,
+      Score: 12,
+    })
+    const { entries, IsStarted } = ReadQuiz('practice', quizId, current(quizId)?.Id ?? 0)
+    expect([IsStarted, new Set(entries.map(({ State }) => State))]).toEqual([false, new Set(['unanswered'])])
+    const order = entries.map(({ MoodleQuestionId }) => MoodleQuestionId)
+    expect(order).not.toEqual(order.toSorted())
+    expect(entries.map(({ Order }) => Order)).toEqual([...Array(20).keys()])
+  })
+})
+
+it('everybody on the phone has attempts of their own, and only the current one can be changed', async () => {
+  const quizId = trials.five
+  await download(quizId)
+  const elenas = await begin(quizId)
+  await answerAll(quizId, elenas, 3)
+  await logIn(8)
+  const jomars = await begin(quizId)
+  expect(jomars).not.toBe(elenas)
+  expect(ReadQuiz('practice', quizId, elenas).entries.map(({ State }) => State)).toEqual(Array(5).fill('unanswered'))
+  const before = stored()
+  for (const attempt of [elenas, 0, 999]) {
+    StartAnswering('practice', quizId, attempt)
+    await answerAll(quizId, attempt, 5)
+    expect(await end(quizId, attempt)).toBe('ended')
+  }
+  expect(stored()).toEqual(before)
+  expect(submissions()).toEqual([])
+})
+
+it('a question of two quizzes is answered in each by itself, and a page without choices counts nowhere', async () => {
+  await download(trials.oneOfTwo, trials.twoOfTwo)
+  const [shared = 0, page = 0] = questionIds(trials.twoOfTwo)
+  expect(questionIds(trials.oneOfTwo)).toContain(shared)
+  const other = await begin(trials.oneOfTwo)
+  const attempt = await begin(trials.twoOfTwo)
+  answer(trials.twoOfTwo, attempt, shared)
+  answer(trials.twoOfTwo, attempt, page)
+  const place = { MoodleQuizId: trials.twoOfTwo, MoodleQuestionId: shared, UserAttemptId: attempt }
+  expect(ReadQuestion('practice', place)).toMatchObject({ Unanswered: 0, IsExplained: true, Number: 1, Count: 2 })
+  expect(ReadQuestion('practice', { ...place, MoodleQuizId: trials.oneOfTwo, UserAttemptId: other })).toMatchObject({
+    Unanswered: 2,
+    IsExplained: false,
+    choices: Array(3).fill({ IsSelected: false, IsCorrectAnswer: false }),
+  })
+  await end(trials.twoOfTwo, attempt)
+  expect(ReadQuizResult('practice', trials.twoOfTwo, attempt)).toMatchObject({
+    Correct: 1,
+    Questions: 1,
+    IsPassed: true,
+  })
+})
+
+it('in a practice the first choice counts, in a test the last', async () => {
+  await download(trials.five, trials.untimed)
+  for (const [quizId, isRight] of [
+    [trials.five, false],
+    [trials.untimed, true],
+  ] as const) {
+    const attempt = await begin(quizId)
+    const [first = 0] = questionIds(quizId)
+    answer(quizId, attempt, first, false)
+    answer(quizId, attempt, first, true)
+    expect(store.all(UserAnswer, sql`where UserAttemptId = ${attempt}`)).toMatchObject([{ IsCorrectAnswer: isRight }])
+  }
+})
+
+it.each([
+  [undefined, [7, 5, 7, 9, 6, 3], [9, 7, 6]],
+  [undefined, [0, 0], [0, 0, 0]],
+  [
+    [5, 5, 3],
+    [4, 5],
+    [5, 5, 4],
+  ],
+])('of the best scores %o and %o, %o stay', (before, scores, after) => {
+  if (before) {
+    const [Top1Score, Top2Score, Top3Score] = before
+    TARVO_LocalUserTopscore_createorUpdate({
+      UserId: 7,
+      Moodle_QuizId: 1,
+      Top1Score,
+      Top2Score,
+      Top3Score,
+      AttemptsInWeb: 4,
+    })
+  }
+  for (const score of scores) UpdateTopScore(score, 1)
+  const [Top1Score, Top2Score, Top3Score] = after
+  expect(store.all(TARVO_TopScores)).toMatchObject([{ Top1Score, Top2Score, Top3Score, AttemptsInWeb: before ? 4 : 0 }])
+})
+
+it('a test question without choices gets those of the practice question, in a new order', async () => {
+  await download(trials.five)
+  const [question = 0] = questionIds(trials.five)
+  UpdateAnswers(question)
+  UpdateAnswers(question)
+  const choices = store.all(Moodle_Answer_Test)
+  expect(choices.map(({ Order }) => Order).sort()).toEqual([0, 1, 2, 3])
+  expect(choices.every(({ Userid, Moodle_QuestionId }) => Userid === 7 && Moodle_QuestionId === question)).toBe(true)
+})
