@@ -31,4 +31,5 @@ export const screens = {
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),
+  FAQ: screen('Faq', 'trainee'),
 } satisfies Record<string, Screen>
