@@ -12,6 +12,7 @@ import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
+import { AnswerFeedbackQuestion, FeedbackOfCourse, FinishFeedback, ReadFeedback, StartFeedback } from '@/pages/feedback'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { isLearned, ReadChapter } from '@/progress/chapters'
@@ -46,6 +47,11 @@ export const api = {
   CheckIfTestDone,
   RefreshCourse,
   ReadCourse,
+  FeedbackOfCourse,
+  ReadFeedback,
+  StartFeedback,
+  AnswerFeedbackQuestion,
+  FinishFeedback,
   ReadChapter,
   isLearned,
   SubmitFeedback,

@@ -12,3 +12,4 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
 })
 
 export type { CourseEntry, CoursePage } from '@/pages/course'
+export type { FeedbackForm, FeedbackItem } from '@/pages/feedback'

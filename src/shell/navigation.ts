@@ -15,7 +15,7 @@ import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
-type Transition = 'SlideFromLeft' | 'Fade'
+type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
@@ -90,7 +90,8 @@ router.beforeEach(() => {
 })
 router.afterEach(dismissMessage)
 
-const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
+/** The address of a screen, for a link or the router. */
+export const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
   name,
   query: Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)])),
 })

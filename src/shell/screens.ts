@@ -31,5 +31,8 @@ export const screens = {
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),
+  FeedbackStart: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
+  FeedbackQuestion: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
+  FeedbackDone: screen('Feedback', 'trainee', { ...course, MoodleFeedbackId: long }),
   FAQ: screen('Faq', 'trainee'),
 } satisfies Record<string, Screen>
