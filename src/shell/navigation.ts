@@ -90,11 +90,12 @@ router.beforeEach(() => {
 })
 router.afterEach(dismissMessage)
 
-/** The address of a screen, for a link or the router. */
-export const placeOf = <Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) => ({
-  name,
-  query: Object.fromEntries(Object.entries(parameters).map(([key, value]) => [key, addressPart(value)])),
-})
+/** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
+export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
+  const given: Record<string, unknown> = parameters
+  const names = Object.keys(screens[name].parameters).filter((key) => given[key] !== '')
+  return { name, query: Object.fromEntries(names.map((key) => [key, addressPart(given[key])])) }
+}
 
 /** Opens a screen, always a fresh one. */
 export async function goTo<Name extends ScreenName>(
