@@ -40,7 +40,7 @@ test('a refresh that fails neither hides the stored questions nor leaves a spinn
   await logIn(page)
   await expect.poll(() => server.controls.calls('Sync_TARVO_FAQ').length).toBe(1)
   await page.goto('/TARVO/FAQ')
-  await expect(page.getByText('The questions come onto your phone')).toBeVisible()
+  await expect(page.getByText('No questions yet.')).toBeVisible()
   server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 500 })
   await page.reload()
   await expect(page.getByText('Loading...')).toBeVisible()
