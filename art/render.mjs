@@ -16,10 +16,10 @@ const pictures = [
   { from: icon, to: 'public/icons/apple-touch-icon.png', size: 180, background: navy },
   { from: icon, to: 'public/icons/maskable-512.png', size: 512, background: navy, margin: 40 },
 ]
-// A source named by a number is the picture of the course or person with that id.
+// A source named by a number is the picture of the course or person with that id; others belong to an answer in the FAQ.
 for (const file of await readdir('art')) {
-  const id = /^(\d+)\.svg$/.exec(file)?.[1]
-  if (id) pictures.push({ from: `art/${file}`, to: `server/pictures/${id}.webp` })
+  const name = /^(\d+|faq-.+)\.svg$/.exec(file)?.[1]
+  if (name) pictures.push({ from: `art/${file}`, to: `server/pictures/${name}.webp` })
 }
 
 const browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })

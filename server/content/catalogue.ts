@@ -5,9 +5,9 @@ import { type PublishedCourse, publish } from './publish'
 
 const pictures = new URL('../pictures/', import.meta.url)
 
-/** The picture of a course or a person; nothing when there is none. */
-export function pictureOf(id: number): Uint8Array {
-  const file = new URL(`${id}.webp`, pictures)
+/** The picture of this name, which for a course or a person is its id; nothing when there is none. */
+export function pictureOf(name: number | string): Uint8Array {
+  const file = new URL(`${name}.webp`, pictures)
   return existsSync(file) ? readFileSync(file) : NO_BYTES
 }
 

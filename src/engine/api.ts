@@ -16,6 +16,7 @@ import { CheckifComplete } from '@/download/verify'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
+import { AnswerFeedbackQuestion, FeedbackOfCourse, FinishFeedback, ReadFeedback, StartFeedback } from '@/pages/feedback'
 import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } from '@/pages/quiz'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -64,6 +65,11 @@ export const api = {
   PreparePackage,
   ChapterViewed,
   KeepPackageState,
+  FeedbackOfCourse,
+  ReadFeedback,
+  StartFeedback,
+  AnswerFeedbackQuestion,
+  FinishFeedback,
   ReadChapter,
   isLearned,
   SubmitFeedback,

@@ -59,6 +59,7 @@ export const serverActions = {
     'VFJHj24O0FTqJjkOj3hjtA',
     { LocalFeedbackList: listOf(LocalFeedback), feedbackId: long },
     { IsSuccessful: boolean },
+    60,
   ),
   SubmitPracticeQuiz: serverAction('TARVO_CS/ActionSubmitPracticeQuiz', '5FxzQBrV4sGIlz0uiPOrgo', {}, {}),
   SubmitQuizAnswer: serverAction(

@@ -9,12 +9,14 @@ export const isOpenElsewhere = shallowRef(false)
 type SyncEvent = Exclude<keyof EngineEvents, 'elsewhere' | 'message'>
 type Handler = (detail: EngineEvents[SyncEvent]) => unknown
 
-const handlers = new Map<Handler, SyncEvent>()
+/** One handler may wait for several events. */
+const waiting = new Set<{ name: SyncEvent; handler: Handler }>()
 
 /** Runs the handler at each such event of background work, for as long as the screen or block is there. */
 export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: EngineEvents[Name]) => unknown) {
-  handlers.set(handler as Handler, name)
-  onUnmounted(() => handlers.delete(handler as Handler))
+  const entry = { name, handler: handler as Handler }
+  waiting.add(entry)
+  onUnmounted(() => waiting.delete(entry))
 }
 
 export const handleEngineEvent: Listener = (name, detail) => {
@@ -26,5 +28,5 @@ export const handleEngineEvent: Listener = (name, detail) => {
       'Remove a course or other files from the phone, then download this course again.',
     )
   }
-  for (const [handler, event] of handlers) if (event === name) handler(detail as EngineEvents[SyncEvent])
+  for (const entry of waiting) if (entry.name === name) entry.handler(detail as EngineEvents[SyncEvent])
 }

@@ -77,4 +77,8 @@ export const screens = {
   Course_Test_Chapter_Question: screen('Quiz', 'trainee', { ...test, ...question }, 'QuizQuestion'),
   Course_Test_Chapter_Result: screen('Quiz', 'trainee', test, 'QuizResult'),
   Course_Test_Chapter_TopScores: screen('Quiz', 'trainee', test, 'QuizTopScores'),
+  FeedbackStart: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
+  FeedbackQuestion: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
+  FeedbackDone: screen('Feedback', 'trainee', { ...course, MoodleFeedbackId: long }),
+  FAQ: screen('Faq', 'trainee'),
 } satisfies Record<string, Screen>

@@ -111,4 +111,30 @@ for (const [device, viewport] of Object.entries({
     await expect(page.getByRole('listitem').first()).toHaveText('0/2')
     await expectAccessible(page)
   })
+
+  test(`questions with answers and a course's feedback are accessible on a ${device}`, async ({ page }) => {
+    await page.setViewportSize(viewport)
+    await page.goto('/TARVO/')
+    await logIn(page)
+    await page.getByRole('button', { name: 'Ramp Safety' }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await page.getByRole('button', { name: /^Feedback/ }).click()
+    await page.getByRole('button', { name: 'Start' }).click()
+    for (const answer of ['Useful', 'Engines', 'Nothing']) {
+      const choice = page.getByRole('button', { name: answer, exact: true })
+      const text = page.getByRole('textbox')
+      await expect(choice.or(text)).toBeVisible()
+      await expectAccessible(page)
+      if (await text.isVisible()) await text.fill(answer)
+      else await choice.click()
+      await page.getByRole('button', { name: 'Next' }).click()
+    }
+    await expect(page.getByRole('button', { name: 'OK' })).toBeVisible()
+    await expectAccessible(page)
+    await page.goto('/TARVO/FAQ')
+    await page.getByText('How do I get a course').click()
+    await expectAccessible(page)
+    await page.getByRole('button', { name: 'Enlarge the picture' }).click()
+    await expectAccessible(page)
+  })
 }

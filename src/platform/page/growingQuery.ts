@@ -1,0 +1,25 @@
+import type { InfiniteScrollCustomEvent } from '@ionic/vue'
+import { shallowRef } from 'vue'
+import type { Columns, RecordColumn } from '@/records/columns'
+import { type Sql, sql } from '@/records/sql'
+import { useQuery } from './query'
+
+const STEP = 20
+
+/** The first rows of a long list, and twenty more each time that the trainee comes to the end. */
+export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query: () => Sql) {
+  const MaxRecords = shallowRef(STEP)
+  const list = useQuery(shape, () => sql`${query()} limit ${MaxRecords.value}`)
+
+  async function OnScrollEnding({ target }: InfiniteScrollCustomEvent) {
+    try {
+      if (list.rows.length < MaxRecords.value - STEP) return
+      MaxRecords.value += STEP
+      await list.refresh()
+    } finally {
+      await target.complete()
+    }
+  }
+
+  return { list, OnScrollEnding }
+}

@@ -1,0 +1,137 @@
+import { beforeEach, expect, it } from 'vitest'
+import { Sync_TARVO_Chapter_Feedback } from '@/coreservices/activityLists'
+import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/coreservices/questions'
+import {
+  TARVO_FeedbackQuestions_createorUpdateALL,
+  TARVO_LocalChapter_FeedBack_reateorUpdateALL,
+} from '@/localdb/feedback'
+import { AnswerFeedbackQuestion, FeedbackOfCourse, FinishFeedback, ReadFeedback, StartFeedback } from '@/pages/feedback'
+import { store } from '@/platform/store'
+import { changeAttempt, currentAttempt, StartAttempt } from '@/progress/attempts'
+import { SyncAllMobileProgressToServer } from '@/progress/upload'
+import { ActivityType, feedbackType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { UserAnswer, UserAttempt } from '@/records/tables'
+import { logIn, setOnline, usePhone } from './support/phone'
+
+const COURSE = 501
+/** Also the number of a quiz in that course. */
+const FORM = 50101
+const [CHOICE, LINE, TEXT] = [5010101, 5010102, 5010103] as const
+
+const phone = usePhone()
+beforeEach(async () => {
+  await logIn(7)
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  await Sync_TARVO_Question_Feedback(FORM)
+  await Sync_TARVO_Answer_Feedback(FORM)
+})
+
+const answers = () => ReadFeedback(FORM, 0)?.items.map(({ CurrentAnswer }) => CurrentAnswer)
+const isDone = () => ReadFeedback(FORM, 0)?.IsDone
+const sent = (user = 7) => phone.server.controls.feedback(user, FORM)
+
+function fillIn() {
+  StartFeedback(FORM)
+  for (const item of [CHOICE, LINE, TEXT]) AnswerFeedbackQuestion(item, '2')
+}
+
+it('keeps the latest answer as it was typed, and nothing for a blank one', () => {
+  StartFeedback(FORM)
+  const long = ` ${'x'.repeat(498)} `
+  const typed: [string, boolean, string][] = [
+    ['  ', false, ''],
+    [' Engines', true, ' Engines'],
+    ['', false, ' Engines'],
+    ['\n', true, '\n'],
+    [long, true, long],
+  ]
+  for (const [text, isKept, stands] of typed) {
+    expect([AnswerFeedbackQuestion(TEXT, text), answers()]).toEqual([isKept, ['', '', stands]])
+  }
+  expect(store.number(sql`select count(*) from ${UserAnswer}`)).toBe(1)
+  StartFeedback(FORM)
+  expect(answers()).toEqual(['', '', long])
+})
+
+it('writes nothing for a form that is not on the phone or was not begun', async () => {
+  StartFeedback(999)
+  expect(ReadFeedback(999, 0)).toBeNull()
+  expect(AnswerFeedbackQuestion(CHOICE, '1')).toBe(false)
+  expect(await FinishFeedback(FORM)).toBe(true)
+  expect(store.all(UserAttempt)).toEqual([])
+  expect(phone.server.controls.calls('SubmitFeedBackData')).toEqual([])
+})
+
+it('stays open when the server does not accept it, and is sent once, however often OK is tapped', async () => {
+  fillIn()
+  phone.server.controls.trouble('SubmitFeedBackData', { refuse: 'Not now' })
+  expect([await FinishFeedback(FORM), isDone(), answers()]).toEqual([false, false, ['2', '2', '2']])
+
+  phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
+  expect(await Promise.all([FinishFeedback(FORM), FinishFeedback(FORM)])).toEqual([true, true])
+  expect(await FinishFeedback(FORM)).toBe(true)
+  expect([isDone(), answers(), sent().length]).toEqual([true, ['', '', ''], 1])
+})
+
+it('waits offline for the upload, which sends each trainee’s own answers', async () => {
+  fillIn()
+  setOnline(false)
+  expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  setOnline(true)
+  await logIn(8)
+  expect([isDone(), ReadFeedback(FORM, 0)?.IsStarted, answers()]).toEqual([false, false, ['', '', '']])
+  StartFeedback(FORM)
+  AnswerFeedbackQuestion(LINE, 'Mine')
+  await SyncAllMobileProgressToServer()
+  expect([sent(7), sent(8)]).toEqual([[], []])
+  await logIn(7)
+  await SyncAllMobileProgressToServer()
+  await SyncAllMobileProgressToServer()
+  expect(sent().map((form) => form.map(({ Feedbackanswer }) => Feedbackanswer))).toEqual([['2', '2', '2']])
+  expect(isDone()).toBe(true)
+})
+
+it('has nothing to do with a quiz of the same number', async () => {
+  const quiz = { ActivityTypeId: ActivityType.quiz, ActivityId: FORM, Moodle_CourseId: COURSE }
+  changeAttempt(StartAttempt(quiz), { IsDone: true })
+  expect(isDone()).toBe(false)
+  fillIn()
+  await FinishFeedback(FORM)
+  expect(currentAttempt(quiz)).toMatchObject({ AttemptCount: 1, IsDone: true, IsSynced: false })
+})
+
+it('shows the items by order and name, and lets nobody be stuck at one that has no answer', () => {
+  const item = (Moodle_FeedbackItemId: number, Order: number, Name: string, Type: number) => ({
+    Moodle_FeedBack_Id: 7,
+    Moodle_FeedbackItemId,
+    Order,
+    Name,
+    Type,
+  })
+  TARVO_LocalChapter_FeedBack_reateorUpdateALL([{ Moodle_FeedBack_Id: 7, Moodle_Course_Id: 1 }])
+  TARVO_FeedbackQuestions_createorUpdateALL([
+    item(75, 9, 'Last', 12),
+    item(74, 4, 'B', feedbackType.textarea),
+    item(73, 4, 'A', feedbackType.textfield),
+    item(72, 1, 'First', feedbackType.multichoice),
+    item(71, 0, 'Hidden', feedbackType.textfield),
+  ])
+  const items = ReadFeedback(0, 73)?.items ?? []
+  expect(items.map(({ Moodle_FeedbackItemId, IsOptional }) => [Moodle_FeedbackItemId, IsOptional])).toEqual([
+    [72, true],
+    [73, false],
+    [74, false],
+    [75, true],
+  ])
+})
+
+it('leads from the course to the first form that is not done', async () => {
+  TARVO_LocalChapter_FeedBack_reateorUpdateALL([{ Moodle_FeedBack_Id: 8, Moodle_Course_Id: COURSE }])
+  expect(FeedbackOfCourse(COURSE)).toBe(FORM)
+  fillIn()
+  await FinishFeedback(FORM)
+  expect(FeedbackOfCourse(COURSE)).toBe(8)
+  expect(phone.server.controls.calls('SubmitFeedBackData')[0]?.inputs.feedbackId).toBe(FORM)
+  expect(FeedbackOfCourse(999)).toBe(0)
+})

@@ -1,0 +1,51 @@
+import { expect, logIn, openMenu, readyForOffline, test } from './phone'
+
+test('the questions can be searched and read to the end, with their pictures, also without a network', async ({
+  page,
+  context,
+  server,
+}) => {
+  const questions = page.locator('summary')
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(questions).toHaveCount(20)
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('img', { name: 'Offline' })).toBeVisible()
+  await expect(questions).toHaveCount(20)
+  await questions.last().scrollIntoViewIfNeeded()
+  await expect(questions).toHaveCount(25)
+
+  const search = page.getByPlaceholder('Search the questions')
+  await search.fill('CODE')
+  await expect(questions).toHaveCount(3)
+  await questions.filter({ hasText: 'Where do I find' }).click()
+  await expect(page.getByText('In the authenticator app')).toBeVisible()
+  await page.getByRole('button', { name: 'Enlarge the picture' }).click()
+  const picture = page.getByRole('dialog').locator('img')
+  expect(await picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(100)
+  await page.goBack()
+  await expect(picture).toBeHidden()
+  await search.fill('no such words')
+  await expect(page.getByText('No question contains these words')).toBeVisible()
+  expect(server.controls.calls('Sync_TARVO_FAQ').length).toBeGreaterThan(0)
+})
+
+test('a refresh that fails neither hides the stored questions nor leaves a spinner', async ({ page, server }) => {
+  server.controls.trouble('Sync_TARVO_FAQ', { fail: true }, 2)
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect.poll(() => server.controls.calls('Sync_TARVO_FAQ').length).toBe(1)
+  await page.goto('/TARVO/FAQ')
+  await expect(page.getByText('No questions yet.')).toBeVisible()
+  server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 500 })
+  await page.reload()
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await expect(page.locator('summary')).toHaveCount(20)
+  server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 60_000 })
+  await page.reload()
+  await expect(page.locator('summary')).toHaveCount(20)
+})
