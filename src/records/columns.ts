@@ -125,7 +125,8 @@ export interface RecordColumn<C extends Columns> extends Column<Values<C>> {
   readonly columns: C
 }
 
-export function record<C extends Columns>(columns: C): RecordColumn<C> {
+/** `keyOf` gives an attribute's key on the line, where that is not its name. */
+export function record<C extends Columns>(columns: C, keyOf = (name: string) => name): RecordColumn<C> {
   const entries = Object.entries(columns)
   const mapped = (convert: (name: string, column: Column<unknown>) => unknown) =>
     Object.fromEntries(entries.map(([name, column]) => [name, convert(name, column)])) as Values<C>
@@ -149,11 +150,14 @@ export function record<C extends Columns>(columns: C): RecordColumn<C> {
       if (typeof value !== 'object' || value === null || Array.isArray(value)) return expected('an object', value)
       const members = value as Record<string, unknown>
       return mapped((name, column) => {
-        const member = members[name]
+        const member = members[keyOf(name)]
         return member === undefined || member === null ? column.initial : column.fromWire(member)
       })
     },
-    toWire: (value) => mapped((name, column) => column.toWire((value as Record<string, unknown>)[name])),
+    toWire: (value) =>
+      Object.fromEntries(
+        entries.map(([name, column]) => [keyOf(name), column.toWire((value as Record<string, unknown>)[name])]),
+      ),
   }
 }
 
