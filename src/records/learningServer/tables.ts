@@ -2,6 +2,7 @@ import { boolean, type Columns, decimal, integer, long, record, text } from '../
 
 /** Tables of the learning server's database, under its own names. The phone stores none of them. */
 
+/* @__NO_SIDE_EFFECTS__ */
 const serverTable = <C extends Columns>(columns: C) => record({ id: long, ...columns })
 
 export const mdl_user_info_field = serverTable({
