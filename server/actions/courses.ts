@@ -28,6 +28,14 @@ export const courses = {
     ModuleAvailabilityList: catalogue.course(MoodleCourseId)?.rules ?? [],
   }),
 
+  GetMdlCourseModules: (_, { trainee, catalogue }) => ({
+    GetMdlCourseModules: [...trainee.courses]
+      .flatMap((id) => catalogue.course(id)?.courseModules ?? [])
+      .map((mdl_course_modules) => ({ mdl_course_modules })),
+  }),
+
+  CheckAvailability: () => ({ ISAvailable: false }),
+
   Sync_TAVR_Chapter_ALL: ({ MoodleCourseId }, { trainee, catalogue }) => ({
     Moodle_ChapterList: (catalogue.course(MoodleCourseId)?.chapters ?? []).map((chapter) => ({
       ...chapter,

@@ -77,6 +77,10 @@ export function publish(course: Course, picture: Uint8Array) {
     }),
     questions: new Map([...practices, ...tests].map((quiz) => [idOf(quiz.name), questionsOf(idOf(quiz.name), quiz)])),
     items: new Map(feedback.map((form) => [idOf(form.name), itemsOf(idOf(form.name), form)])),
+    /** The learning server's own rows of the activities that have a rule. */
+    courseModules: [...modules.values()].flatMap(({ cmId, opens }) =>
+      opens ? { id: cmId, availability: ruleText(opens, modules) } : [],
+    ),
     rules: [...modules.values()].map(({ ActivityTypeId, id, opens }) =>
       row(ModuleAvailability, {
         ActivityTypeId,

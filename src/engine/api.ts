@@ -1,5 +1,6 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
 import { UpdateAvailability } from '@/coreservices/availability'
+import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
@@ -11,6 +12,7 @@ import { CheckIfFaqLoaded } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
+import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -45,5 +47,9 @@ export const api = {
   ReadCourse,
   GetDownloadSpeed,
   getdownloadStatus,
+  GetMdlCourseModules,
+  CheckAvailability,
+  ChapterAvailability_DeleteAll,
+  DeleteTestsOfNobody,
 }
 export type Api = typeof api

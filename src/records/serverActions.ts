@@ -1,4 +1,4 @@
-import { boolean, bytes, dateTime, decimal, integer, listOf, long, text } from './columns'
+import { boolean, bytes, dateTime, decimal, integer, listOf, long, record, text } from './columns'
 import {
   Feedbacklist,
   LearnProgress,
@@ -29,6 +29,8 @@ import {
   TARVO_TopScores,
   UserAnswer,
 } from './tables'
+
+const mdl_course_modules = record({ id: long, availability: text() })
 
 /**
  * Every call that the client makes. Names go out exactly as they stand here:
@@ -256,5 +258,18 @@ export const serverActions = {
     { Moodle_ScormId: long },
     { Binary: bytes, DirectoryName: text(), FileName: text(), Launch: text(), createminJs: bytes },
     2800,
+  ),
+
+  GetMdlCourseModules: serverAction(
+    'TARVO/Debug/Screen9/ScreenDataSetGetMdlCourseModules',
+    'DvJ5p6RGJaGIyRECS3PEDH',
+    {},
+    { GetMdlCourseModules: listOf(record({ mdl_course_modules })) },
+  ),
+  CheckAvailability: serverAction(
+    'TARVO/Debug/Screen9/ActionCheckAvailability',
+    'fnPPxuwRe_mZycudbkhE4W',
+    { Availability: text() },
+    { ISAvailable: boolean },
   ),
 }
