@@ -1,4 +1,5 @@
 import { boolean, bytes, dateTime, decimal, integer, listOf, long, record, text } from './columns'
+import { mdl_course_modules } from './learningServer/tables'
 import {
   Feedbacklist,
   LearnProgress,
@@ -29,8 +30,6 @@ import {
   TARVO_TopScores,
   UserAnswer,
 } from './tables'
-
-const mdl_course_modules = record({ id: long, availability: text() })
 
 /**
  * Every call that the client makes. Names go out exactly as they stand here:

@@ -2,7 +2,7 @@ import { log } from '@/platform/log'
 
 const IMAGE_BYTES = 2000
 
-function speedLines(milliseconds: number): string[] {
+export function speedLines(milliseconds: number): string[] {
   const bps = ((IMAGE_BYTES * 8) / (milliseconds / 1000)).toFixed(2)
   const kbps = (Number(bps) / 1024).toFixed(2)
   const Mbps = (Number(kbps) / 1024).toFixed(2)
