@@ -10,7 +10,7 @@ export interface Screen<Parameters extends Columns = Columns> {
   readonly flow: string
   readonly access: Access
   readonly parameters: Parameters
-  /** The name of its component's file, where that is not the screen's own. */
+  /** The file of the screen's component, where it does not bear the screen's name. */
   readonly file?: string
 }
 
@@ -33,7 +33,10 @@ const course = {
   IsCourseDownloading: boolean,
 }
 
-/** The screens by the names in their addresses. A screen's component is a file in its flow's folder. */
+/**
+ * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
+ * it names another one.
+ */
 export const screens = {
   Login: screen('Common', 'guest', { IsSessionEnded: boolean }),
   InvalidPermissions: screen('Common', 'anyone'),

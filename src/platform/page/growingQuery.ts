@@ -6,18 +6,18 @@ import { useQuery } from './query'
 
 const STEP = 20
 
-/** The rows of a list that grows: twenty more each time that its reader comes to the end. */
-export function usePagedQuery<C extends Columns>(shape: RecordColumn<C>, query: () => Sql, max = STEP) {
-  const MaxRecords = shallowRef(max)
+/** The first rows of a long list, and twenty more each time that the trainee comes to the end. */
+export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query: () => Sql, first = STEP) {
+  const MaxRecords = shallowRef(first)
   const list = useQuery(shape, () => sql`${query()} limit ${MaxRecords.value}`)
 
-  async function OnScrollEnding(event: InfiniteScrollCustomEvent) {
+  async function OnScrollEnding({ target }: InfiniteScrollCustomEvent) {
     try {
       if (list.rows.length < MaxRecords.value - STEP) return
       MaxRecords.value += STEP
       await list.refresh()
     } finally {
-      await event.target.complete()
+      await target.complete()
     }
   }
 
