@@ -4,6 +4,8 @@ import { ComputeValidity, FormatSeconds } from '@/coreservices/validity'
 import { clockText, getColorForPercentage } from '@/patterns/countdown'
 import { ValidityRange } from '@/records/enumerations'
 import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
+import { speedLines } from '@/screens/Debug/connectionSpeed'
+import { formatDateTime } from '@/shell/formatDateTime'
 import { FormatNumber } from '@/shell/formatNumber'
 
 const { days, weeks, months } = ValidityRange
@@ -33,6 +35,16 @@ it.each([
   [1_000_000_000, 0, '1G'],
 ])('FormatNumber writes %i with %i decimals as %s', (number, decimals, text) => {
   expect(FormatNumber(number, decimals)).toBe(text)
+})
+
+it('formatDateTime writes the day as people do', () => {
+  expect(formatDateTime('2026-09-02 08:05:59')).toBe('2 Sep 2026 08:05')
+})
+
+it('a speed is told from the time that 2000 bytes took', () => {
+  const title = 'Your connection speed is:'
+  expect(speedLines(500)).toEqual([title, '32000.00 bps', '31.25 kbps', '0.03 Mbps'])
+  expect(speedLines(0)).toEqual([title, 'Infinity bps', 'Infinity kbps', 'Infinity Mbps'])
 })
 
 it('FormatSeconds gives a time of day', () => {

@@ -1,4 +1,5 @@
 import { Refusal } from '../http'
+import { isMet } from '../rules'
 import type { Trainee } from '../trainee'
 import type { Visit } from '../visit'
 import type { Handlers } from './handler'
@@ -27,6 +28,16 @@ export const courses = {
   Sync_Availability: ({ MoodleCourseId }, { catalogue }) => ({
     ModuleAvailabilityList: catalogue.course(MoodleCourseId)?.rules ?? [],
   }),
+
+  /** Of the activities of the trainee's courses those that have a rule. */
+  GetMdlCourseModules: (_, { trainee, catalogue }) => ({
+    GetMdlCourseModules: [...trainee.courses]
+      .flatMap((id) => catalogue.course(id)?.modules ?? [])
+      .filter(({ availability }) => availability)
+      .map(({ cmId, availability }) => ({ mdl_course_modules: { id: cmId, availability } })),
+  }),
+
+  CheckAvailability: ({ Availability }, visit) => ({ ISAvailable: isMet(Availability, visit) }),
 
   Sync_TAVR_Chapter_ALL: ({ MoodleCourseId }, { trainee, catalogue }) => ({
     Moodle_ChapterList: (catalogue.course(MoodleCourseId)?.chapters ?? []).map((chapter) => ({

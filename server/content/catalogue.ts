@@ -27,6 +27,9 @@ export class Catalogue {
   )
 
   course = (id: number): PublishedCourse | undefined => this.courses.get(id)
+  /** An activity by one of the ids that rules name it by. */
+  module = (key: 'cmId' | 'gradeItemId', id: number) =>
+    [...this.courses.values()].flatMap(({ modules }) => modules).find((module) => module[key] === id)
   courseOfQuiz = (quizId: number) => [...this.courses.values()].find(({ questions }) => questions.has(quizId))
   questions = (quizId: number) => this.questionsByQuiz.get(quizId) ?? []
   items = (formId: number) => this.itemsByForm.get(formId) ?? []

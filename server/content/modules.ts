@@ -1,5 +1,5 @@
 import { ActivityType } from '@/records/enumerations'
-import { type Activity, after, type Condition, type Course, type Rule } from './course'
+import { type Activity, after, type Condition, type Course, type Quiz, type Rule } from './course'
 
 /** An activity's place on the learning server. */
 export interface Module {
@@ -9,6 +9,8 @@ export interface Module {
   /** Unique among all activities of all courses. */
   cmId: number
   gradeItemId: number
+  /** In per cent; 0 where there is nothing to pass. */
+  passingGrade: number
   opens?: Rule
 }
 
@@ -18,11 +20,12 @@ const FIRST_TEST = 51
 
 /** A course's activities by name. */
 export function modulesOf(course: Course): Modules {
-  const numbered = (ActivityTypeId: number, first: number, activities: Activity[] = []) =>
-    activities.map(({ name, opens }, index): [string, Module] => {
+  const numbered = (ActivityTypeId: number, first: number, activities: (Activity & Partial<Quiz>)[] = []) =>
+    activities.map(({ name, opens, passingScore = 0 }, index): [string, Module] => {
       const number = first + index
       const cmId = course.id * 1000 + ActivityTypeId * 100 + number
-      return [name, { ActivityTypeId, id: course.id * 100 + number, cmId, gradeItemId: 1_000_000 + cmId, opens }]
+      const ids = { id: course.id * 100 + number, cmId, gradeItemId: 1_000_000 + cmId }
+      return [name, { ActivityTypeId, ...ids, passingGrade: passingScore * 10, opens }]
     })
   const tests = course.isLearningFirst
     ? course.tests?.map((test) => ({ opens: afterLearning(course), ...test }))

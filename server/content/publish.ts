@@ -22,6 +22,10 @@ const sum = (sizes: number[]) => sizes.reduce((total, size) => total + size, 0)
 export function publish(course: Course, picture: Uint8Array) {
   const { chapters = [], practices = [], tests = [], feedback = [] } = course
   const modules = modulesOf(course)
+  const activities = [...modules.values()].map((module) => ({
+    ...module,
+    availability: module.opens ? ruleText(module.opens, modules) : '',
+  }))
   const idOf = (name: string) => moduleOf(modules, name).id
   const packages = new Map(chapters.map((chapter) => [idOf(chapter.name), packageOf(chapter, picture)]))
   const rows = {
@@ -77,12 +81,13 @@ export function publish(course: Course, picture: Uint8Array) {
     }),
     questions: new Map([...practices, ...tests].map((quiz) => [idOf(quiz.name), questionsOf(idOf(quiz.name), quiz)])),
     items: new Map(feedback.map((form) => [idOf(form.name), itemsOf(idOf(form.name), form)])),
-    rules: [...modules.values()].map(({ ActivityTypeId, id, opens }) =>
+    modules: activities,
+    rules: activities.map(({ ActivityTypeId, id, availability }) =>
       row(ModuleAvailability, {
         ActivityTypeId,
         MoodleCourseId: course.id,
         ChapterId: String(id),
-        Availability: page(opens ? ruleText(opens, modules) : ''),
+        Availability: page(availability),
         IsActive: true,
       }),
     ),

@@ -1,5 +1,6 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
 import { UpdateAvailability } from '@/coreservices/availability'
+import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
 import { ChapterViewed } from '@/coreservices/downloadState'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
@@ -13,6 +14,7 @@ import { CheckIfFaqLoaded } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
+import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
@@ -88,5 +90,9 @@ export const api = {
   AnswerQuestion,
   EndAttempt,
   RetestAllChapter,
+  GetMdlCourseModules,
+  CheckAvailability,
+  ChapterAvailability_DeleteAll,
+  DeleteTestsOfNobody,
 }
 export type Api = typeof api

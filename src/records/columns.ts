@@ -52,6 +52,7 @@ function plain<T extends string | number | boolean>(
 
 const asText = (value: unknown) => (typeof value === 'string' ? value : expected('a text', value))
 
+/* @__NO_SIDE_EFFECTS__ */
 export const text = (length = 250): Column<string> => plain(`TEXT(${length}) DEFAULT ''`, '', asText)
 export const integer = plain('INTEGER DEFAULT 0', 0, wholeNumber)
 export const long = plain('BIGINT DEFAULT 0', 0, wholeNumber)
@@ -125,11 +126,16 @@ export interface RecordColumn<C extends Columns> extends Column<Values<C>> {
   readonly columns: C
 }
 
-export function record<C extends Columns>(columns: C): RecordColumn<C> {
+/**
+ * `keyOf` gives an attribute's key on the line, where that is not its name.
+ * @__NO_SIDE_EFFECTS__ A record that nothing uses is left out of the client.
+ */
+export function record<C extends Columns>(columns: C, keyOf = (name: string) => name): RecordColumn<C> {
   const entries = Object.entries(columns)
   const mapped = (convert: (name: string, column: Column<unknown>) => unknown) =>
     Object.fromEntries(entries.map(([name, column]) => [name, convert(name, column)])) as Values<C>
-  const initial = mapped((_, column) => column.initial)
+  // Frozen, since whoever needs a default gets this very one.
+  const initial = Object.freeze(mapped((_, column) => column.initial))
   return {
     columns,
     initial,
@@ -149,18 +155,21 @@ export function record<C extends Columns>(columns: C): RecordColumn<C> {
       if (typeof value !== 'object' || value === null || Array.isArray(value)) return expected('an object', value)
       const members = value as Record<string, unknown>
       return mapped((name, column) => {
-        const member = members[name]
+        const member = members[keyOf(name)]
         return member === undefined || member === null ? column.initial : column.fromWire(member)
       })
     },
-    toWire: (value) => mapped((name, column) => column.toWire((value as Record<string, unknown>)[name])),
+    toWire: (value) =>
+      Object.fromEntries(
+        entries.map(([name, column]) => [keyOf(name), column.toWire((value as Record<string, unknown>)[name])]),
+      ),
   }
 }
 
 /** A list, on the line only: the database keeps lists as rows. */
 export function listOf<T>(element: Column<T>): Column<T[]> {
   return {
-    initial: [],
+    initial: Object.freeze([]) as unknown as T[],
     cells: 0,
     sql: '',
     read: () => expected('a single value', 'a list'),

@@ -1,4 +1,5 @@
-import { boolean, bytes, dateTime, decimal, integer, listOf, long, text } from './columns'
+import { boolean, bytes, dateTime, decimal, integer, listOf, long, record, text } from './columns'
+import { mdl_course_modules } from './learningServer/tables'
 import {
   Feedbacklist,
   LearnProgress,
@@ -257,5 +258,18 @@ export const serverActions = {
     { Moodle_ScormId: long },
     { Binary: bytes, DirectoryName: text(), FileName: text(), Launch: text(), createminJs: bytes },
     2800,
+  ),
+
+  GetMdlCourseModules: serverAction(
+    'TARVO/Debug/Screen9/ScreenDataSetGetMdlCourseModules',
+    'DvJ5p6RGJaGIyRECS3PEDH',
+    {},
+    { GetMdlCourseModules: listOf(record({ mdl_course_modules })) },
+  ),
+  CheckAvailability: serverAction(
+    'TARVO/Debug/Screen9/ActionCheckAvailability',
+    'fnPPxuwRe_mZycudbkhE4W',
+    { Availability: text() },
+    { ISAvailable: boolean },
   ),
 }

@@ -1,30 +1,8 @@
 import { activeRule } from '@/coreservices/availability'
 import { passOnPlatformFailure } from '@/platform/errors'
 import { log } from '@/platform/log'
-import { type Column, listOf, record, text } from '@/records/columns'
-import { AllocateChecker, Condition } from './conditions'
-
-/** A rule: parts, joined by an operator. */
-interface Restriction {
-  readonly op: string
-  readonly c: readonly Part[]
-}
-
-/** A condition, or a rule in turn; undefined when it cannot be read, which says nothing about the parts beside it. */
-type Part = Restriction | Condition | undefined
-
-const Part: Column<Part> = {
-  ...Condition,
-  fromWire(part) {
-    try {
-      return ('c' in (part as object) ? Restriction : Condition).fromWire(part)
-    } catch (error) {
-      log.error('CheckAvailability', error)
-      return undefined
-    }
-  },
-}
-const Restriction: Column<Restriction> = record({ op: text(), c: listOf(Part) })
+import { Restriction, type RulePart } from '@/records/learningServer/rule'
+import { AllocateChecker } from './conditions'
 
 /** Whether the learning server's rule for an activity keeps the trainee out. */
 export function CheckIfActivityIsRestricted(MoodleCourseId: number, ActivityId: number, ActivityTypeId: number) {
@@ -48,16 +26,19 @@ function CheckAvailability(rule: Uint8Array): boolean {
  * Whether a part of the rule gives the wanted answer. What is unknown gives neither, so that it opens nothing, not even
  * where the rule asks for the opposite.
  */
-function answers(part: Part, wanted: boolean): boolean {
-  if (!part) return false
-  if (!('c' in part)) return AllocateChecker(part, wanted)
-  if (part.c.length === 0) return wanted
-  if (!['&', '|', '!&', '!|'].includes(part.op)) {
-    log.trace('CheckAvailability', `Unknown operator "${part.op}"`)
+function answers(part: RulePart, wanted: boolean): boolean {
+  if (part instanceof Error) {
+    log.error('CheckAvailability', part)
     return false
   }
-  const wantedOfEach = wanted !== part.op.startsWith('!')
-  const isAnswered = (each: Part) => answers(each, wantedOfEach)
+  if (!('C' in part)) return AllocateChecker(part, wanted)
+  if (part.C.length === 0) return wanted
+  if (!['&', '|', '!&', '!|'].includes(part.Op)) {
+    log.trace('CheckAvailability', `Unknown operator "${part.Op}"`)
+    return false
+  }
+  const wantedOfEach = wanted !== part.Op.startsWith('!')
+  const isAnswered = (each: RulePart) => answers(each, wantedOfEach)
   // "Not all" is "one of them not", and "not any" is "each of them not".
-  return part.op.endsWith('&') === wantedOfEach ? part.c.every(isAnswered) : part.c.some(isAnswered)
+  return part.Op.endsWith('&') === wantedOfEach ? part.C.every(isAnswered) : part.C.some(isAnswered)
 }

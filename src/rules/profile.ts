@@ -1,5 +1,6 @@
 import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
+import type { Condition } from '@/records/learningServer/rule'
 import { sql } from '@/records/sql'
 import { InfoFieldData, TARVO_LocalUser } from '@/records/tables'
 
@@ -22,21 +23,13 @@ const STANDARD_FIELDS = new Map<string, keyof TARVO_LocalUser>([
   ['yahoo', 'Yahoo_ID'],
 ])
 
-interface ProfileCondition {
-  /** A field of the service's own. */
-  readonly cf: string
-  readonly sf: string
-  readonly op: string
-  readonly v: string
-}
-
 /**
  * Whether a field of the trainee's profile passes the test; one that the trainee does not have is empty. Of an unknown
  * test nobody can say.
  */
-export function Profile({ cf, sf, op, v }: ProfileCondition): boolean | undefined {
-  if (!cf && !sf) return true
-  return ValidateText(op, cf ? customField(cf) : standardField(sf), v)
+export function Profile({ Cf, Sf, Op, V }: Condition): boolean | undefined {
+  if (!Cf && !Sf) return true
+  return ValidateText(Op, Cf ? customField(Cf) : standardField(Sf), V)
 }
 
 const customField = (name: string) =>

@@ -14,7 +14,7 @@ export function wordsFor(error: unknown): string {
 
 /** Receives every error that nobody on its way has dealt with. */
 export function handleError(error: unknown) {
-  log.error('Common', error)
+  log.error(String(router.currentRoute.value.meta.flow ?? 'Common'), error)
   const refuge = refugeFrom(error)
   return refuge ? router.push(refuge) : showMessage(wordsFor(error), 'error')
 }

@@ -24,11 +24,18 @@ const ROLES = ['TARVO_User', 'TARVO_User2']
 /** How the next screen comes in. */
 export const transition = shallowRef<Transition>('SlideFromLeft')
 
-const files = import.meta.glob<RouteComponent>('../screens/*/*.vue', { import: 'default' })
+/** Who is logged in, as the screen that is open found it. */
+export const userId = shallowRef(0)
+
+const hasDebugScreens = import.meta.env.VITE_DEBUG_SCREENS !== 'off'
+const files = {
+  ...import.meta.glob<RouteComponent>(['../screens/*/*.vue', '!../screens/Debug/*'], { import: 'default' }),
+  ...(hasDebugScreens ? import.meta.glob<RouteComponent>('../screens/Debug/*.vue', { import: 'default' }) : {}),
+}
 
 function component(name: string, { flow, file = name }: Screen) {
   const load = files[`../screens/${flow}/${file}.vue`]
-  if (!load) throw new Error(`No file for the screen ${flow}/${name}`)
+  if (!load) throw new Error(`No file for the screen ${flow}/${file}`)
   return load
 }
 
@@ -61,25 +68,29 @@ export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
 /** Where somebody is led who has no business at the screen. */
 async function detourFrom(access: Access, { IsSessionEnded }: LocationQuery) {
   const { id, roles } = await engine.user()
+  userId.value = id
   if (access === 'guest') return id && !IsSessionEnded ? HOME : undefined
   if (access === 'anyone') return undefined
   if (!id) return 'Login'
+  if (access === 'user') return undefined
   return roles.some((role) => ROLES.includes(role)) ? undefined : 'InvalidPermissions'
 }
 
-const routes = Object.entries<Screen>(screens).map(
-  ([name, screen]): RouteRecordRaw => ({
-    name,
-    path: `/${name}`,
-    component: component(name, screen),
-    props: ({ query }) => parametersFrom(screen.parameters, query),
-    meta: { flow: screen.flow },
-    async beforeEnter({ query }) {
-      const detour = await detourFrom(screen.access, query)
-      return detour ? { name: detour } : true
-    },
-  }),
-)
+const routes = Object.entries<Screen>(screens)
+  .filter(([, { flow }]) => hasDebugScreens || flow !== 'Debug')
+  .map(
+    ([name, screen]): RouteRecordRaw => ({
+      name,
+      path: `/${name}`,
+      component: component(name, screen),
+      props: ({ query }) => parametersFrom(screen.parameters, query),
+      meta: { flow: screen.flow },
+      async beforeEnter({ query }) {
+        const detour = await detourFrom(screen.access, query)
+        return detour ? { name: detour } : true
+      },
+    }),
+  )
 
 const BASE = '/TARVO/'
 const history = createWebHistory(BASE)

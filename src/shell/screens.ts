@@ -1,13 +1,16 @@
 import { boolean, type Columns, long, record, text } from '@/records/columns'
 
-/** Who may open a screen: anyone, somebody who is not logged in, or a user who holds one of the two trainee roles. */
-export type Access = 'anyone' | 'guest' | 'trainee'
+/**
+ * Who may open a screen: anyone, somebody who is not logged in, any logged-in user, or one who holds one of the two
+ * trainee roles.
+ */
+export type Access = 'anyone' | 'guest' | 'user' | 'trainee'
 
 export interface Screen<Parameters extends Columns = Columns> {
   readonly flow: string
   readonly access: Access
   readonly parameters: Parameters
-  /** The file of the screen's component, where several screens share one. */
+  /** The file of the screen's component, where it does not bear the screen's name. */
   readonly file?: string
 }
 
@@ -17,6 +20,9 @@ const screen = <P extends Columns = Record<never, never>>(
   parameters = {} as P,
   file?: string,
 ) => ({ flow, access, parameters, file })
+
+/** For developers, who know the address: nothing leads there. */
+const debug = (file: string) => screen('Debug', 'user', {}, file)
 
 /** What the screens of one course hand on to each other. */
 const course = {
@@ -33,6 +39,7 @@ const learnList = { ...learn, ISFromSingle: boolean }
 
 /** What a package hands to the player's screen when it is left. */
 export const returned = record({ html: text(), done: text() })
+
 /** Practices and tests share their screens, but not their addresses and all names in them. */
 const practices = { ...course, IsPracticeDownloading: boolean }
 const practice = { ...practices, ChNo: text(), MoodleQuizId: long, UserAttemptId: long }
@@ -81,4 +88,16 @@ export const screens = {
   FeedbackQuestion: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
   FeedbackDone: screen('Feedback', 'trainee', { ...course, MoodleFeedbackId: long }),
   FAQ: screen('Faq', 'trainee'),
+  Screen1: debug('Contents'),
+  Screen2: debug('Progress'),
+  Screen3: debug('Tests'),
+  Screen4: debug('TestQuestions'),
+  Screen5: debug('UnsyncedChapters'),
+  Screen6: debug('FeedbackAnswers'),
+  Screen7: debug('Chapters'),
+  Screen8: debug('QuizAttempts'),
+  Screen9: debug('ServerRule'),
+  Screen10: debug('StoredRules'),
+  Screen11: debug('Chapters'),
+  Screen12: debug('Practices'),
 } satisfies Record<string, Screen>

@@ -9,8 +9,11 @@ import { addressOf } from '@/platform/files/paths'
 import { makeWayTo } from '@/platform/files/places'
 import { unpack } from '@/platform/files/unpack'
 import { store } from '@/platform/store'
+import { SetAttemptAnswer } from '@/progress/answers'
+import { StartAttempt } from '@/progress/attempts'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Answer_Practice } from '@/records/tables'
+import { Moodle_Answer_Practice, type UserAnswer } from '@/records/tables'
 
 let database: Awaited<ReturnType<typeof openDatabase>>
 
@@ -68,6 +71,12 @@ const lab = {
     TARVO_PracticeAnswers_createorUpdateALL(
       Array.from({ length: count }, (_, index) => ({ Order: from + index, Answer: 'Chock the wheels first.' })),
     )
+  },
+  /** One attempt of the logged-in trainee, with one right answer. */
+  attempt(kind: keyof typeof ActivityType, ActivityId: number, answer: Partial<UserAnswer>) {
+    const activity = { ActivityTypeId: ActivityType[kind], ActivityId, Moodle_CourseId: 501 }
+    const UserAttemptId = StartAttempt(activity, { IsDone: true })
+    SetAttemptAnswer({ ...activity, ActivityItemId: 0, UserAttemptId, IsCorrectAnswer: true, ...answer })
   },
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),

@@ -187,6 +187,43 @@ describe('what a trainee did', () => {
   })
 })
 
+test('a rule that comes back from a phone is judged by what the trainee did', async () => {
+  const phone = await phoneOf(elena)
+  const { GetMdlCourseModules } = await phone.get('GetMdlCourseModules', {})
+  const rule = (op: string, ...c: object[]) => JSON.stringify({ op, c })
+  const quizIs = (e: number) => ({ type: 'completion', cm: 501101, e })
+  const [failed, passed] = [quizIs(3), quizIs(2)]
+  const halfRight = { type: 'grade', id: 1501101, min: 50, max: 60 }
+  const past = { type: 'date', d: '>=', t: 0 }
+
+  /** Each rule with its verdicts: at first, after learning and a half right quiz, after one that is all right. */
+  const verdicts: [rule: string, ...boolean[]][] = [
+    [GetMdlCourseModules[0]?.mdl_course_modules.availability ?? '', false, true, true],
+    [rule('&', past, failed), false, true, false],
+    [rule('|', halfRight, passed), false, true, true],
+    [rule('!|', passed, { op: '&', c: [halfRight] }), true, false, false],
+    ['', true, true, true],
+  ]
+  const expectVerdicts = async (time: 1 | 2 | 3) => {
+    for (const verdict of verdicts) {
+      const [Availability] = verdict
+      expect((await phone.get('CheckAvailability', { Availability })).ISAvailable, Availability).toBe(verdict[time])
+    }
+  }
+  await expectVerdicts(1)
+  for (const Moodle_Activity_Id of [50101, 50102, 50103, 50104]) {
+    await phone.get('SyncProgress', { Moodle_Course_Id: 501, Moodle_Activity_Id, Status: 1 })
+  }
+  await phone.get('SubmitTestQuiz', { Moodle_QuizId: 50101, Grade: 2 })
+  await expectVerdicts(2)
+  await phone.get('SubmitTestQuiz', { Moodle_QuizId: 50101, Grade: 4 })
+  await expectVerdicts(3)
+
+  for (const Availability of ['{', '[]', rule('&', { type: 'group' }), rule('&', { cm: 'first' })]) {
+    expect(await phone.ask('CheckAvailability', { Availability })).toMatchObject({ status: 400 })
+  }
+})
+
 test('each trainee gets their own courses and data, and nobody else’s', async () => {
   const [first, second] = [await phoneOf(elena), await phoneOf(jomar)]
   const courses = async (phone: typeof first, Userid: number) =>

@@ -7,7 +7,7 @@ import * as tables from '@/records/tables'
 
 const sqlite = await sqlite3InitModule()
 
-export const allTables = [...(Object.values(tables).filter((table) => 'tableName' in table) as Table[]), Setting]
+export const allTables: Table[] = [...Object.values(tables), Setting]
 
 /** A fresh database in memory, with nobody logged in. Returns the bare database, for a look past the store. */
 export function openDatabase(database: Database = new sqlite.oo1.DB()): Database {

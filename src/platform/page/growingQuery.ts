@@ -7,8 +7,8 @@ import { useQuery } from './query'
 const STEP = 20
 
 /** The first rows of a long list, and twenty more each time that the trainee comes to the end. */
-export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query: () => Sql) {
-  const MaxRecords = shallowRef(STEP)
+export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query: () => Sql, first = STEP) {
+  const MaxRecords = shallowRef(first)
   const list = useQuery(shape, () => sql`${query()} limit ${MaxRecords.value}`)
 
   async function OnScrollEnding({ target }: InfiniteScrollCustomEvent) {
@@ -21,5 +21,5 @@ export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query
     }
   }
 
-  return { list, OnScrollEnding }
+  return { list, MaxRecords, OnScrollEnding }
 }

@@ -1,5 +1,6 @@
 import { boolean, bytes, dateTime, integer, long, text } from '../columns'
 import { type RowOf, table } from '../table'
+import { choiceColumns, questionColumns } from './questionColumns'
 
 export const Moodle_QuizChapter_Practice = table('Moodle_QuizChapter_Practice', {
   Name: text(),
@@ -24,34 +25,8 @@ export const Moodle_QuizChapter_Practice = table('Moodle_QuizChapter_Practice', 
 })
 export type Moodle_QuizChapter_Practice = RowOf<typeof Moodle_QuizChapter_Practice>
 
-/** Practice and test questions have the same columns; a test question also has its user. */
-export const questionColumns = {
-  Name: text(500),
-  Category: text(50),
-  Moodle_QuizId: long,
-  Moodle_QuestionId: long,
-  Order: integer,
-  IsAnswered: boolean,
-  IsAnsweredCorrectly: boolean,
-  DatetimeAnswered: dateTime,
-  Moodle_AnswerId: long,
-  IsModified: boolean,
-  Question_HTML: bytes,
-  QuestionType: text(50),
-}
-
 export const Moodle_Question_Practice = table('Moodle_Question_Practice', questionColumns)
 export type Moodle_Question_Practice = RowOf<typeof Moodle_Question_Practice>
-
-export const choiceColumns = {
-  Answer: text(900),
-  Moodle_QuestionId: long,
-  Moodle_AnswerId: long,
-  FeedBack: text(1000),
-  Fraction: integer,
-  IsModified: boolean,
-  Order: integer,
-}
 
 export const Moodle_Answer_Practice = table('Moodle_Answer_Practice', choiceColumns)
 export type Moodle_Answer_Practice = RowOf<typeof Moodle_Answer_Practice>

@@ -1,6 +1,6 @@
 import { boolean, dateTime, integer, long, text, user } from '../columns'
 import { type RowOf, table } from '../table'
-import { choiceColumns, questionColumns } from './practice'
+import { choiceColumns, questionColumns } from './questionColumns'
 
 export const Moodle_QuizChapter_Test = table('Moodle_QuizChapter_Test', {
   Name: text(),
