@@ -4,6 +4,8 @@ import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, test } fr
 
 /** Everybody can use what is on the screen now. */
 async function expectAccessible(page: Page) {
+  // The screen before may still be on its way out.
+  await expect(page.locator('#screens > *')).toHaveCount(1)
   await page.evaluate(() =>
     Promise.all(document.getAnimations().map((animation) => animation.finished.catch(() => {}))),
   )
@@ -120,7 +122,8 @@ for (const [device, viewport] of Object.entries({
     await page.getByRole('button', { name: 'Yes' }).click()
     await page.getByRole('button', { name: /^Feedback/ }).click()
     await page.getByRole('button', { name: 'Start' }).click()
-    for (const answer of ['Useful', 'Engines', 'Nothing']) {
+    for (const [at, answer] of ['Useful', 'Engines', 'Nothing'].entries()) {
+      await expect(page.getByText(`Question ${at + 1} of 3`)).toBeVisible()
       const choice = page.getByRole('button', { name: answer, exact: true })
       const text = page.getByRole('textbox')
       await expect(choice.or(text)).toBeVisible()
