@@ -124,12 +124,10 @@ for (const [device, viewport] of Object.entries({
     await page.getByRole('button', { name: 'Start' }).click()
     for (const [at, answer] of ['Useful', 'Engines', 'Nothing'].entries()) {
       await expect(page.getByText(`Question ${at + 1} of 3`)).toBeVisible()
-      const choice = page.getByRole('button', { name: answer, exact: true })
-      const text = page.getByRole('textbox')
-      await expect(choice.or(text)).toBeVisible()
       await expectAccessible(page)
+      const text = page.getByRole('textbox')
       if (await text.isVisible()) await text.fill(answer)
-      else await choice.click()
+      else await page.getByRole('button', { name: answer, exact: true }).click()
       await page.getByRole('button', { name: 'Next' }).click()
     }
     await expect(page.getByRole('button', { name: 'OK' })).toBeVisible()
