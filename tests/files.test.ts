@@ -88,6 +88,13 @@ describe('files', () => {
     expect(phone.paths()).toEqual([])
   })
 
+  it('can be deleted by two at the same time', async () => {
+    await save('internal/TARVO/SCORM/a/page.html', 'page')
+    await Promise.all([1, 2].map(() => deleteFile('internal/TARVO/SCORM/a/page.html')))
+    await Promise.all([1, 2].map(() => deleteFolder('internal/TARVO/SCORM/a')))
+    expect(phone.root.files()).toEqual([])
+  })
+
   it.each(['x', '../x', 'internal/../x', 'internal/./x', 'internal/..\\x', 'internal/a\0', 'internal/a/.pack/9/index'])(
     'cannot be written to %j',
     async (path) => {

@@ -68,7 +68,7 @@ export async function deleteFile(path: string) {
   if (!place) return
   const { name, folder, pack, inPack } = place
   if (pack) await deletePacked(pack, inPack + name)
-  if (folder && (await ifPresent(folder.getFileHandle(name)))) await folder.removeEntry(name)
+  if (folder && (await ifPresent(folder.getFileHandle(name)))) await ifPresent(folder.removeEntry(name))
 }
 
 /** The names of what a folder holds. */
@@ -88,7 +88,7 @@ export async function deleteFolder(path: string) {
   if (pack) await deletePacked(pack, `${inPack}${name}/`)
   if (!folder || !(await ifPresent(folder.getDirectoryHandle(name)))) return
   try {
-    await folder.removeEntry(name, { recursive: true })
+    await ifPresent(folder.removeEntry(name, { recursive: true }))
   } finally {
     forgetFolders()
   }
