@@ -84,6 +84,8 @@ class Folder extends Entry {
     const files = entry instanceof Folder ? entry.files() : [entry]
     if (files.some((file) => file.isOpen)) fail('NoModificationAllowedError')
     if (entry instanceof Folder && entry.entries.size && !recursive) fail('InvalidModificationError')
+    // A browser has to note a deletion, too.
+    if (this.disk.used() >= this.disk.capacity) fail('QuotaExceededError')
     this.disk.change()
     this.entries.delete(name)
   }

@@ -19,11 +19,19 @@ export async function openAccess(file: FileSystemFileHandle): Promise<FileSystem
   }
 }
 
-/** A full disk shows only in the count of what was written. */
+/**
+ * A full disk shows in an error or only in the count of what was written. Such a part goes at once: without one free byte
+ * even a deletion fails, and a browser that cannot note it may drop all that the app has stored.
+ */
 export function append(access: FileSystemSyncAccessHandle, bytes: Uint8Array) {
-  if (access.write(bytes, { at: access.getSize() }) < bytes.length) {
-    throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
+  const size = access.getSize()
+  let written = 0
+  try {
+    written = access.write(bytes, { at: size })
+  } finally {
+    if (written < bytes.length) access.truncate(size)
   }
+  if (written < bytes.length) throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
 }
 
 /** Everything that the steps wrote is on the disk afterwards. */
