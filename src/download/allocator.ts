@@ -148,8 +148,11 @@ async function markCancelled(courseId: number) {
 
 /** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */
 export async function StopForLackOfRoom(courseId: number) {
-  await markCancelled(courseId)
-  tell('downloadStopped', { courseId, isStorageFull: true })
+  try {
+    await markCancelled(courseId)
+  } finally {
+    tell('downloadStopped', { courseId, isStorageFull: true })
+  }
 }
 
 /** Takes up again the courses that are marked as downloaded although something of them is missing. */
