@@ -8,7 +8,7 @@ export interface EngineEvents {
   downloadStopped: { courseId: number; isStorageFull: boolean }
   syncStart: { unit: string }
   syncComplete: { unit: string }
-  syncError: { unit: string; message: string }
+  syncError: { unit: string; message: string; isSessionEnded: boolean }
 }
 
 export type Listener = <Name extends keyof EngineEvents>(name: Name, detail: EngineEvents[Name]) => unknown

@@ -1,4 +1,4 @@
-import { messageOf } from './errors'
+import { messageOf, NotLoggedIn } from './errors'
 import { tell } from './events'
 import { log } from './log'
 import { isOnline, onNetworkChange } from './network'
@@ -46,7 +46,7 @@ async function runOne({ unit, control: { signal } }: Queued) {
   } catch (error) {
     log.error('OfflineDataSync', error)
     if (signal.aborted) tell('syncComplete', { unit })
-    else tell('syncError', { unit, message: messageOf(error) })
+    else tell('syncError', { unit, message: messageOf(error), isSessionEnded: error instanceof NotLoggedIn })
   }
 }
 

@@ -83,6 +83,14 @@ test('when the server has ended the session, the login form says so, and everyth
   await expect(page.getByRole('status')).toContainText('Your session has ended')
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(8)
+
+  server.controls.trouble('GetScormContent', { slowMs: 1000 })
+  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(1)
+  server.controls.reset()
+  await expect(page.getByText('Your session has ended')).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeHidden()
 })
 
 test('a browser that keeps nothing is told from an app that cannot start', async ({ server }, info) => {
