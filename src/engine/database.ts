@@ -47,6 +47,8 @@ export async function openDatabase() {
   const database = new pool.OpfsSAHPoolDb('/tarvo.db')
   // In this order, and at every opening: no confirmed write is lost to a killed browser or an empty battery.
   database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
+  // In pages. A log of the usual 4 MB could take a full phone's last bytes, whereupon browsers drop all that is stored.
+  database.exec('pragma wal_autocheckpoint=64')
   store.open(sqlite, database, allTables)
   session.restore()
   return database

@@ -32,6 +32,17 @@ test('no confirmed row is lost when the browser is killed again and again', asyn
   expect(confirmed).toBeGreaterThan(1000)
 })
 
+test('small writes take hardly any room beside what they store', async ({ page, server }) => {
+  await enterLab(page, server.url)
+  await page.evaluate(() => lab.openDatabase())
+  const used = () => page.evaluate(async () => (await navigator.storage.estimate()).usage ?? 0)
+  const before = await used()
+  await page.evaluate(async () => {
+    for (let row = 0; row < 300; row++) await lab.write(row, 1)
+  })
+  expect((await used()) - before).toBeLessThan(2_000_000)
+})
+
 test('an unpacked package opens in a frame without a network, with its scripts and pictures', async ({
   page,
   server,
