@@ -74,6 +74,16 @@ it('stays open when the server does not accept it, and is sent once, however oft
   expect([isDone(), answers(), sent().length]).toEqual([true, ['', '', ''], 1])
 })
 
+it('stays open when an answer was changed on its way, so that this one is sent, too', async () => {
+  fillIn()
+  phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
+  const finished = FinishFeedback(FORM)
+  AnswerFeedbackQuestion(TEXT, 'More pictures')
+  expect([await finished, isDone()]).toEqual([false, false])
+  expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  expect(sent().at(-1)?.map(({ Feedbackanswer }) => Feedbackanswer)).toEqual(['2', '2', 'More pictures'])
+})
+
 it('waits offline for the upload, which sends each trainee’s own answers', async () => {
   fillIn()
   setOnline(false)

@@ -10,6 +10,7 @@ import { LocalFeedback } from '@/records/progress'
 import { sql } from '@/records/sql'
 import { Moodle_FeedBack_Chapter, Moodle_FeedBack_Question, UserAnswer } from '@/records/tables'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
+import { LONGEST_MS } from './submitAnswers'
 
 /** The items may have left the phone with their course; their kind is not known then. */
 const answersIn = (attemptId: number) =>
@@ -26,7 +27,10 @@ const answersIn = (attemptId: number) =>
  * form ready for another one; false leaves everything as it is, to be sent again.
  */
 export async function SubmitFeedback(formId: number, attemptId: number): Promise<boolean> {
-  if (!(await isAccepted(formId, answersIn(attemptId)))) return false
+  const answers = answersIn(attemptId)
+  if (!(await isAccepted(formId, answers))) return false
+  // What has been changed meanwhile has yet to be sent.
+  if (JSON.stringify(answersIn(attemptId)) !== JSON.stringify(answers)) return false
   store.atomically(() => {
     changeAttempt(attemptId, { IsDone: true, IsSynced: true })
     SetFeedbackModified(formId, false)
@@ -37,7 +41,8 @@ export async function SubmitFeedback(formId: number, attemptId: number): Promise
 
 async function isAccepted(feedbackId: number, LocalFeedbackList: LocalFeedback[]): Promise<boolean> {
   try {
-    return (await server.SubmitFeedBackData({ LocalFeedbackList, feedbackId })).IsSuccessful
+    const form = { LocalFeedbackList, feedbackId }
+    return (await server.SubmitFeedBackData(form, AbortSignal.timeout(LONGEST_MS))).IsSuccessful
   } catch (error) {
     passOnPlatformFailure(error)
     log.error('SubmitFeedback', error)

@@ -8,7 +8,7 @@ import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
 
 /** A server that takes longer is not there. */
-const LONGEST_MS = 120_000
+export const LONGEST_MS = 120_000
 
 export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, test } from './phone'
 
+/** Also the number of a practice in the same course. */
 const FORM = 50101
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -111,6 +112,39 @@ test('a form that is filled in offline, with the app closed in the middle, is se
   await openForm(page)
   await expect(page.getByText('You are done with feedback')).toBeVisible()
   expect(server.controls.calls('SubmitFeedBackData')).toHaveLength(1)
+})
+
+test('a form and a practice of the same number leave each other alone', async ({ page, server }) => {
+  await page.getByRole('button', { name: /^Practice/ }).click()
+  await page.getByRole('button', { name: /^Moving about/ }).click()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+  for (const number of [1, 2, 3, 4]) {
+    await expect(page.getByRole('heading', { level: 1 })).toHaveText([`Question ${number} of 4`])
+    await page.locator('button[aria-pressed]').first().click()
+    if (number < 4) await button(page, 'Next question').click()
+  }
+  await expect(page.getByText('Your score has been submitted')).toBeVisible()
+
+  await page.goto('/TARVO/Courses2')
+  await openForm(page)
+  await button(page, 'Start').click()
+  await question(page, 1)
+  await expect(page.getByRole('button', { pressed: true })).toHaveCount(0)
+  await button(page, 'Useful').click()
+  await button(page, 'Next').click()
+  for (const number of [2, 3]) {
+    await question(page, number)
+    await page.getByRole('textbox').fill('Nothing')
+    await button(page, 'Next').click()
+  }
+  await button(page, 'OK').click()
+  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await page.getByRole('button', { name: /^Practice/ }).click()
+  await page.getByRole('button', { name: /^Moving about/ }).click()
+  await button(page, 'View Results').click()
+  await expect(page.getByText('Your score has been submitted')).toBeVisible()
+  expect(server.controls.feedback(7, FORM)).toHaveLength(1)
+  expect(server.controls.scores(7, FORM)).toHaveLength(1)
 })
 
 test('trainees who share a phone each give their own feedback', async ({ page }) => {
