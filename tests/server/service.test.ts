@@ -231,6 +231,9 @@ test('each trainee gets their own courses and data, and nobody else’s', async 
   expect(await courses(first, 7)).toEqual([501, 503, 135, 502, 504, 505, 507, 508])
   expect(await courses(second, 8)).toEqual([503, 501, 505, 506])
   await expect(courses(first, 8)).rejects.toThrow('403')
+  const { GetMdlCourseModules } = await second.get('GetMdlCourseModules', {})
+  const coursesWithRules = GetMdlCourseModules.map(({ mdl_course_modules: { id } }) => Math.floor(id / 1000))
+  expect(coursesWithRules).toEqual([503, 501, 505])
 
   const { TARVO_LocalUser } = await second.get('Sync_TARVO_UserExtension', {})
   expect(TARVO_LocalUser).toMatchObject({ UserId: 8, Firstname: 'Jomar', Country: 'Philippines' })
