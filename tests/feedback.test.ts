@@ -81,7 +81,7 @@ it('stays open when an answer was changed on its way, so that this one is sent, 
   AnswerFeedbackQuestion(TEXT, 'More pictures')
   expect([await finished, isDone()]).toEqual([false, false])
   expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
-  expect(sent().at(-1)?.map(({ Feedbackanswer }) => Feedbackanswer)).toEqual(['2', '2', 'More pictures'])
+  expect(sent().map((form) => form[2]?.Feedbackanswer)).toEqual(['2', 'More pictures'])
 })
 
 it('waits offline for the upload, which sends each trainee’s own answers', async () => {
