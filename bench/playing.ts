@@ -5,7 +5,7 @@ import { strToU8, unzipSync } from 'fflate'
 import { NO_BYTES } from '@/records/columns'
 import { groundPower } from '../server/content/courses/507-ground-power'
 import { publish } from '../server/content/publish'
-import { logIn, readyForOffline } from '../tests/journeys/phone'
+import { logIn, readyForOffline, startDownload } from '../tests/journeys/phone'
 import { LAB_CLIENT } from '../tests/lab/build'
 import type { Bench, Comparison } from './run'
 
@@ -42,8 +42,7 @@ export async function measurePlaying({ phone, page, server: { url } }: Bench): P
   await page.goto(`${url}/TARVO/`)
   await readyForOffline(page)
   await logIn(page)
-  await page.getByRole('button', { name: 'Ground Power' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'Ground Power')
   await page.getByRole('button', { name: /^Learn/ }).click()
   await page.getByRole('button', { name: '1. Connecting' }).click()
   const play = page.getByRole('button', { name: 'Play' })

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { logIn } from '../tests/journeys/phone'
+import { logIn, startDownload } from '../tests/journeys/phone'
 import type { Bench, Comparison } from './run'
 
 const COURSE = 901
@@ -53,8 +53,7 @@ export async function measureQuiz({ page, server }: Bench): Promise<Comparison[]
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await page.goto(`${server.url}/TARVO/`)
   await logIn(page)
-  await page.getByRole('button', { name: 'Quiz Trials' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'Quiz Trials')
   await page.getByRole('button', { name: 'Remove course' }).waitFor()
   await page.getByRole('button', { name: /^Practice/ }).click()
   const measured: number[] = []

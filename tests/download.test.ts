@@ -41,6 +41,11 @@ async function until(isSo: () => unknown) {
   while (!isSo()) await wait(2)
 }
 
+async function download(id: number) {
+  await StartCourseDownload(id)
+  await until(() => isDownloaded(id))
+}
+
 async function finishWork() {
   await wait(2)
   while (navigator.onLine && scheduler.units().length) await wait(2)
@@ -76,8 +81,7 @@ function atPackage(scormId: number, step: () => unknown) {
 describe('a whole course', () => {
   it.each([501, 502, 503, 504, 505, 507, 508, 135])('%i comes once, and then there is quiet', async (id) => {
     await comeAs(7)
-    await StartCourseDownload(id)
-    await until(() => isDownloaded(id))
+    await download(id)
     expect(await CheckIfAllCourseIsDownloaded(id)).toBe(true)
     const calls = asked()
     expect(new Set(calls).size).toBe(calls.length)
@@ -90,8 +94,7 @@ describe('a whole course', () => {
 
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {
     await comeAs(7)
-    await StartCourseDownload(508)
-    await until(() => isDownloaded(508))
+    await download(508)
     const questions = () => store.all(Moodle_Question_Test).length
     expect(questions()).toBe(0)
 
@@ -186,8 +189,7 @@ describe('a download goes on', () => {
 
   it('and stays complete when a later refresh finds no room', async () => {
     await comeAs(7)
-    await StartCourseDownload(503)
-    await until(() => isDownloaded(503))
+    await download(503)
     const stored = files.paths()
     vi.spyOn(server, 'Sync_TAVR_Question_Test_ALL').mockRejectedValue(new DOMException('', 'QuotaExceededError'))
     for (const { Id } of store.all(Moodle_Question_Test)) TARVO_DeleteLocalTestQuestions(Id)
@@ -206,8 +208,7 @@ describe('a download goes on', () => {
       if (inputs.MoodleQuizId === 50101) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
       return ask(inputs)
     })
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
+    await download(501)
     expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
     expect(new Set(asked()).size).toBe(asked().length)
   })
@@ -230,16 +231,14 @@ describe('a download goes on', () => {
     expect(chapter(50102)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
     expect(packagesAsked()).toEqual([50101])
 
-    await StartCourseDownload(505)
-    await until(() => isDownloaded(505))
+    await download(505)
     expect(isDownloaded(501)).toBe(false)
   })
 
   it('for a trainee whose marker names a course that is not downloading', async () => {
     await comeAs(7)
     changeSystemInfo({ Down_Moodle_Course: 999 })
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
+    await download(501)
   })
 })
 
@@ -285,10 +284,8 @@ describe('a download is not trapped', () => {
       await StartCourseDownload(501)
       await until(() => phone.server.controls.calls(action).length)
       await CancelCourseDownload(501)
-      await StartCourseDownload(505)
-      await until(() => isDownloaded(505))
-      await StartCourseDownload(501)
-      await until(() => isDownloaded(501))
+      await download(505)
+      await download(501)
     },
   )
 
@@ -321,10 +318,8 @@ describe('a download is not trapped', () => {
       return { Moodle_ChapterList: chapters.map((row) => ({ ...row, Moodle_Course_Id: inputs.MoodleCourseId })) }
     })
     await RefreshCourse(505)
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
-    await StartCourseDownload(505)
-    await until(() => isDownloaded(505))
+    await download(501)
+    await download(505)
     expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
   })
 
@@ -351,8 +346,7 @@ describe('a course that is removed', () => {
     await pass(5)
     expect(files.paths().filter((path) => path.includes('SCORM'))).toEqual([])
     spy.mockRestore()
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
+    await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
 
@@ -365,8 +359,7 @@ describe('a course that is removed', () => {
     })
     await RefreshCourse(501)
     spy.mockRestore()
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
+    await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
 })
@@ -382,8 +375,7 @@ describe('trainees who share a phone', () => {
     await pass(5)
     expect(scheduler.units()).toEqual([])
 
-    await StartCourseDownload(501)
-    await until(() => isDownloaded(501))
+    await download(501)
     const packages = packagesAsked().length
     await comeAs(7)
     expect(course(502)).toMatchObject({ IsDownloading: true })

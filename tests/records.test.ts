@@ -22,7 +22,7 @@ describe('a record type, by its name', () => {
   })
 
   it('means what its module says', () => {
-    expectTypeOf<Named<'BooleanRecord'>>().toEqualTypeOf<{ Boolean: { Value: boolean } }>()
+    expectTypeOf<Named<'BooleanRecord', 'TARVO'>>().toEqualTypeOf<{ Boolean: { Value: boolean } }>()
     expectTypeOf<Named<'BooleanRecord', 'TARVO_CS'>>().toEqualTypeOf<{ ShuffleAnswers: boolean }>()
     expectTypeOf<Named<'IntegerRecordList', 'TARVO'>>().toEqualTypeOf<{ ChapterNumber: number }[]>()
     expect(TARVO.IntegerRecord.initial).toEqual({ PassingScore: 0 })

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import { build } from 'vite'
 import { startTrainingServer } from '../support/trainingServer'
 import { enterLab } from './lab'
-import { expect, INGRID, logIn, test } from './phone'
+import { expect, INGRID, logIn, startDownload, test } from './phone'
 
 const heading = (page: Page, title: string) => page.getByRole('heading', { name: title, level: 1 })
 const rows = (page: Page) => page.getByRole('listitem')
@@ -16,8 +16,7 @@ async function open(page: Page, number: number, title: string) {
 test('developers see all that is stored of a course and a trainee’s work', async ({ page, server }) => {
   await page.goto('/TARVO/')
   await logIn(page)
-  await page.getByRole('button', { name: 'Ramp Safety' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'Ramp Safety')
   await expect(page.getByText('Remove course')).toBeVisible()
   await enterLab(page, server.url)
   await page.evaluate(async () => {

@@ -1,6 +1,6 @@
 import { chromium, type Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
-import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, test } from './phone'
+import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, test } from './phone'
 
 const listed = (page: Page, chapter: string) => page.getByRole('button', { name: chapter })
 const heart = (page: Page, chapter: string) => listed(page, chapter).getByRole('img', { name: 'Finished' })
@@ -12,8 +12,7 @@ async function accept(page: Page) {
 
 /** From the course list to the chapters of a course that is not on the phone yet. */
 async function download(page: Page, course: string) {
-  await page.getByRole('button', { name: course }).click()
-  await accept(page)
+  await startDownload(page, course)
   await page.getByRole('button', { name: /^Learn/ }).click()
 }
 

@@ -2,7 +2,7 @@ import { cp, readFile, writeFile } from 'node:fs/promises'
 import { chromium } from '@playwright/test'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
-import { courseNames, expect, logIn, openMenu, readyForOffline, test } from './phone'
+import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
 
 async function change(file: string, what: RegExp, by: string) {
   const text = await readFile(file, 'utf8')
@@ -54,8 +54,7 @@ test('an engine that the phone ends is replaced, with everything that was there'
 test('Back closes what lies over a screen, and leads nobody who is logged in to the login form', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)
-  await page.getByRole('button', { name: 'De-icing Check' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'De-icing Check')
   await page.getByRole('button', { name: 'Remove course' }).click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await page.goBack()

@@ -1,6 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, test } from './phone'
+import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
 
 /** Everybody can use what is on the screen now. */
 async function expectAccessible(page: Page) {
@@ -66,8 +66,7 @@ for (const [device, viewport] of Object.entries({
     await page.goto('/TARVO/')
     await readyForOffline(page)
     await logIn(page)
-    await page.getByRole('button', { name: 'Loading and Weight' }).click()
-    await page.getByRole('button', { name: 'Yes' }).click()
+    await startDownload(page, 'Loading and Weight')
     await page.getByRole('button', { name: /^Learn/ }).click()
     await expect(page.getByRole('link', { name: 'Overview' })).toBeVisible()
     await expectAccessible(page)
@@ -91,8 +90,7 @@ for (const [device, viewport] of Object.entries({
     server.controls.enrol(7, 901)
     await page.goto('/TARVO/')
     await logIn(page)
-    await page.getByRole('button', { name: 'Quiz Trials' }).click()
-    await page.getByRole('button', { name: 'Yes' }).click()
+    await startDownload(page, 'Quiz Trials')
     await page.getByRole('button', { name: /^Practice/ }).click()
     await expect(page.getByRole('button', { name: 'Retest All Chapters' })).toBeVisible()
     await expectAccessible(page)
@@ -118,8 +116,7 @@ for (const [device, viewport] of Object.entries({
     await page.setViewportSize(viewport)
     await page.goto('/TARVO/')
     await logIn(page)
-    await page.getByRole('button', { name: 'Ramp Safety' }).click()
-    await page.getByRole('button', { name: 'Yes' }).click()
+    await startDownload(page, 'Ramp Safety')
     await page.getByRole('button', { name: /^Feedback/ }).click()
     await page.getByRole('button', { name: 'Start' }).click()
     for (const [at, answer] of ['Useful', 'Engines', 'Nothing'].entries()) {

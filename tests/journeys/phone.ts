@@ -42,6 +42,12 @@ export async function logOut(page: Page) {
   await page.getByText('Logout').click()
 }
 
+/** Opens a course that is not on the phone yet, and agrees to its download. */
+export async function startDownload(page: Page, course: string) {
+  await page.getByRole('button', { name: course }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+}
+
 /** The client's own files are on the phone once its service worker is at work. */
 export const readyForOffline = (page: Page) => page.evaluate(async () => void (await navigator.serviceWorker.ready))
 

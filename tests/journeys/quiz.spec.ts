@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { enterEngine } from './lab'
-import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, test } from './phone'
+import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, startDownload, test } from './phone'
 
 const TRIALS = 901
 
@@ -13,8 +13,7 @@ async function open(page: Page, server: TrainingServer, kind: 'Practice' | 'Test
   for (const id of [7, 8]) server.controls.enrol(id, TRIALS)
   await page.goto('/TARVO/')
   await logIn(page)
-  await page.getByRole('button', { name: 'Quiz Trials' }).click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'Quiz Trials')
   await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
   await page.getByRole('button', { name: new RegExp(`^${kind}`) }).click()
 }

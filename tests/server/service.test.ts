@@ -2,6 +2,7 @@ import { afterAll, beforeEach, describe, expect, test } from 'vitest'
 import type { InputsOf, OutputsOf } from '@/records/serverAction'
 import { serverActions } from '@/records/serverActions'
 import type { ActionName } from '../../server/controls'
+import { CREDENTIALS } from '../support/credentials'
 import { phoneFetch, remoteControls, startTrainingServer } from '../support/trainingServer'
 
 const server = await startTrainingServer({ controls: true })
@@ -35,8 +36,7 @@ function newPhone() {
   return { send, ask, get }
 }
 
-const elena = { Username: 'elena.vidal', Password: 'Runway-27L', Token: '12345' }
-const jomar = { Username: 'jomar.reyes', Password: 'Taxiway-Bravo', Token: '680024' }
+const { 7: elena, 8: jomar } = CREDENTIALS
 
 async function phoneOf(login: Inputs<'DoLogin'>) {
   const phone = newPhone()

@@ -30,30 +30,29 @@ const identifiers = named(
   record({ Id: long }),
 )
 
+const everywhere = {
+  ...withLists({ ...structures, ...wrappersOf(structures), ...joins, ...identifiers }),
+  /** `TextList` lists `Text` records. */
+  PlainTextList: listOf(text()),
+}
+
 const error = { Error: replies.Error }
 
 /**
- * Every record type that the system's modules name. Most names mean the same in all of them. The client imports only
- * the declarations behind them, so the names cost a phone nothing.
+ * Every record type that the system's modules name. A name means the same in all of them, unless the module has one of
+ * its own. The client imports only the declarations behind them, so the names cost a phone nothing.
  */
 export const records = {
-  everywhere: {
-    ...withLists({ ...structures, ...wrappersOf(structures), ...joins, ...identifiers }),
-    /** `TextList` lists `Text` records. */
-    PlainTextList: listOf(text()),
-  },
-  TARVO,
-  TARVO_CS,
-  TARVO_Course_CS,
-  TARVO_IS: withLists({ ...error, ...wrappersOf(error) }),
+  everywhere,
+  TARVO: { ...everywhere, ...TARVO },
+  TARVO_CS: { ...everywhere, ...TARVO_CS },
+  TARVO_Course_CS: { ...everywhere, ...TARVO_Course_CS },
+  TARVO_IS: { ...everywhere, ...withLists({ ...error, ...wrappersOf(error) }) },
 }
 
 type Records = typeof records
 
-/**
- * A record type by its name, and by its module where the name means something else there:
- * `Named<'mdl_cohortRecordList'>`, `Named<'IntegerRecord', 'TARVO'>`.
- */
+/** A record type by its name, in a module: `Named<'mdl_cohortRecordList'>`, `Named<'IntegerRecord', 'TARVO'>`. */
 export type Named<Name extends keyof Records[Module], Module extends keyof Records = 'everywhere'> = ValueOf<
   Records[Module][Name]
 >
