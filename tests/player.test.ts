@@ -83,6 +83,15 @@ it('keeps the launch page, and nothing else, on a full phone', async () => {
   expect(await page(PAGES)).toBe(before)
 })
 
+it('brings the place into the launch page also where the browser cannot rename a file', async () => {
+  files.canMove = false
+  await open(PAGES)
+  const paths = files.paths()
+  keep(PAGES, 'my place')
+  expect(await page(PAGES)).toContain('my place')
+  expect(files.paths()).toEqual(paths)
+})
+
 it('opens and writes nothing where there is no package', async () => {
   await deleteFolder('internal/TARVO/SCORM')
   const paths = files.paths()

@@ -10,12 +10,15 @@ export class PhoneStorage {
   capacity = Number.POSITIVE_INFINITY
   /** How many more changes reach the disk before the browser is killed. */
   changesLeft = Number.POSITIVE_INFINITY
+  /** Older browsers cannot rename a file. */
+  canMove = true
   private clock = 0
 
   /** Takes the place of the browser's storage, and is empty again. */
   install(userAgent = '') {
     this.root = new Folder(this, '')
     this.capacity = Number.POSITIVE_INFINITY
+    this.canMove = true
     this.restart()
     forgetFolders()
     vi.stubGlobal('navigator', { onLine: true, userAgent, storage: { getDirectory: async () => this.root } })
@@ -113,7 +116,7 @@ class StoredFile extends Entry {
     return new File([this.bytes], this.name, { lastModified: this.modified })
   }
 
-  move = async (name: string) => this.parent?.rename(this, name)
+  move = async (folder: Folder, name: string) => (this.disk.canMove ? folder.rename(this, name) : fail('TypeError'))
 
   async createSyncAccessHandle() {
     if (this.isOpen) fail('NoModificationAllowedError')

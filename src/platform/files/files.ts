@@ -29,20 +29,31 @@ export async function createFile(path: string) {
   }
 }
 
-/** Puts the content in the place of the old one in one step: whoever opens the file finds all of one of them. */
-export async function replaceFile(path: string, content: Uint8Array) {
-  const { folder, name } = await makeWayTo(path)
-  const next = await folder.getFileHandle(`${name}.next`, { create: true })
+async function writeWhole(folder: FileSystemDirectoryHandle, name: string, content: Uint8Array) {
+  const file = await folder.getFileHandle(name, { create: true })
   try {
-    await writeTo(next, (access) => {
+    await writeTo(file, (access) => {
       access.truncate(0)
       append(access, content)
     })
-    await next.move(name)
+    return file
   } catch (error) {
     // A part of a file would keep the last free bytes of a full phone.
-    await folder.removeEntry(next.name).catch(() => {})
+    await folder.removeEntry(name).catch(() => {})
     throw error
+  }
+}
+
+/** Puts the content in the place of the old one in one step: whoever opens the file finds all of one of them. */
+export async function replaceFile(path: string, content: Uint8Array) {
+  const { folder, name } = await makeWayTo(path)
+  const next = await writeWhole(folder, `${name}.next`, content)
+  try {
+    await next.move(folder, name)
+  } catch {
+    // Not every browser can do that. There, a phone that ends the app just now leaves a part of the content.
+    await folder.removeEntry(next.name)
+    await writeWhole(folder, name, content)
   }
 }
 

@@ -2,8 +2,8 @@
 
 declare global {
   interface FileSystemFileHandle {
-    /** Gives the file another name in its folder, in the place of the file that had it. */
-    move(name: string): Promise<void>
+    /** Gives the file that name in the folder, in the place of the file that had it. */
+    move(folder: FileSystemDirectoryHandle, name: string): Promise<void>
   }
 }
 
