@@ -1,4 +1,5 @@
 import { engine } from '@/engine'
+import { log } from '@/platform/log'
 import { addressPart } from '@/shell/navigation'
 import type { LearnContext } from './context'
 
@@ -29,4 +30,15 @@ export async function returnLink(context: PlayerContext): Promise<string> {
   const { ServerPath } = await engine.systemInfo()
   const query = RETURNED.map((key) => `${key}=${encodeURIComponent(addressPart(context[key]))}`)
   return `https://${ServerPath || location.host}/TARVO/Course_Learn_Chapter?${query.join('&')}`
+}
+
+/** Tells the server's log what a package handed over: of slides, those that were viewed, "|", and the last one. */
+export function logReturned(html: string, done: string) {
+  const bar = html.indexOf('|')
+  const viewed = bar < 0 ? html : html.slice(0, bar)
+  log.server('html', html)
+  log.server('current', viewed.replace(/,.*/s, ''))
+  log.server('viewed', viewed)
+  log.server('course', html.slice(bar + 1))
+  if (done === 'true') log.server('done', 'done')
 }
