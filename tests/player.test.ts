@@ -29,7 +29,7 @@ beforeEach(async () => {
 const textAt = async (address: string) => new TextDecoder().decode(await readFile(pathOf(address)))
 const open = (scormId: number) => PreparePackage(COURSE, scormId, LINK)
 const page = async (scormId: number) => textAt(await open(scormId))
-const keep = (scormId: number, state: string) => KeepPackageState(COURSE, scormId, LINK, state)
+const keep = (scormId: number, state: string) => KeepPackageState(COURSE, scormId, state)
 
 it.each([PAGES, SLIDES])('opens package %i at each trainee’s own place', async (id) => {
   keep(id, 'place of the first')

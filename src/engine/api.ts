@@ -23,7 +23,7 @@ import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } f
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage } from '@/player/packages'
-import { isLearned, ReadChapter } from '@/progress/chapters'
+import { ReadChapter } from '@/progress/chapters'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
 import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion, OpenQuiz, StartAnswering } from '@/progress/quizRun'
@@ -73,7 +73,6 @@ export const api = {
   AnswerFeedbackQuestion,
   FinishFeedback,
   ReadChapter,
-  isLearned,
   SubmitFeedback,
   RetestFeedBack,
   hasUnsentWork,

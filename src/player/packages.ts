@@ -4,6 +4,7 @@ import { findFile, replaceFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, UserScormProgress } from '@/records/tables'
 import { prepareLaunchPage } from './launchPage'
@@ -14,12 +15,11 @@ import { prepareLaunchPage } from './launchPage'
  */
 
 /** Only chapters whose package came onto the phone have its launch page. */
-const chapterOf = (courseId: number, scormId: number) =>
-  store.first(
-    Moodle_Chapter,
-    sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} and HTMLBInary is not null
-        order by Name, Id`,
-  )
+const playable = (courseId: number, scormId: number) =>
+  sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} and HTMLBInary is not null
+      order by Name, Id`
+
+const chapterOf = (courseId: number, scormId: number) => store.first(Moodle_Chapter, playable(courseId, scormId))
 
 /** A trainee has one place in a package, in however many courses it stands. */
 const keptFor = (scormId: number) =>
@@ -27,26 +27,15 @@ const keptFor = (scormId: number) =>
 
 const encode = (text: string) => new TextEncoder().encode(text)
 
-function keep(chapter: Moodle_Chapter, change: Partial<UserScormProgress>) {
-  const { Moodle_ScormId, Moodle_Course_Id: Moodle_CourseId } = chapter
-  const Userid = session.userId()
-  TARVO_CreateOrUpdateMoodle_ScormProgress({
-    ...keptFor(Moodle_ScormId),
-    Userid,
-    Moodle_CourseId,
-    Moodle_ScormId,
-    ...change,
-  })
+function keep(Moodle_CourseId: number, Moodle_ScormId: number, change: Partial<UserScormProgress>) {
+  const row = { ...keptFor(Moodle_ScormId), Userid: session.userId(), Moodle_CourseId, Moodle_ScormId }
+  TARVO_CreateOrUpdateMoodle_ScormProgress({ ...row, ...change })
 }
 
-function pageOf({ Launch, HTMLBInary }: Moodle_Chapter, returnLink: string, state: string) {
-  return encode(prepareLaunchPage(Launch, new TextDecoder().decode(HTMLBInary), { returnLink, state }))
-}
-
-/** Keeps where the trainee is in a package. */
-export function KeepPackageState(courseId: number, scormId: number, returnLink: string, State: string) {
-  const chapter = chapterOf(courseId, scormId)
-  if (chapter) keep(chapter, { State, HtmlBinary: pageOf(chapter, returnLink, State) })
+/** Keeps where the trainee is in a package, at every step: the page for it, which may be large, waits for its opening. */
+export function KeepPackageState(courseId: number, scormId: number, State: string) {
+  const isPlayable = store.exists(sql`select 1 from ${Moodle_Chapter} ${playable(courseId, scormId)}`)
+  if (isPlayable) keep(courseId, scormId, { State, HtmlBinary: NO_BYTES })
 }
 
 /** Empty when the package has left the phone. */
@@ -57,10 +46,11 @@ async function launchAddress({ Directory, Launch }: Moodle_Chapter): Promise<str
 
 /** The page as it was kept, or one for the kept place. */
 function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
-  const { HtmlBinary, State } = keptFor(chapter.Moodle_ScormId) ?? UserScormProgress.initial
+  const { Moodle_Course_Id, Moodle_ScormId, Launch, HTMLBInary } = chapter
+  const { HtmlBinary, State: state } = keptFor(Moodle_ScormId) ?? UserScormProgress.initial
   if (HtmlBinary.length) return HtmlBinary
-  const page = pageOf(chapter, returnLink, State)
-  keep(chapter, { HtmlBinary: page })
+  const page = encode(prepareLaunchPage(Launch, new TextDecoder().decode(HTMLBInary), { returnLink, state }))
+  keep(Moodle_Course_Id, Moodle_ScormId, { HtmlBinary: page })
   return page
 }
 
@@ -88,6 +78,6 @@ export async function SaveProgress(scormId: number, courseId: number, HTML: stri
   const address = chapter && (await launchAddress(chapter))
   if (!address || !HTML) return
   const HtmlBinary = encode(HTML)
-  keep(chapter, { HtmlBinary, ...sectionsOf(HTML) })
+  keep(courseId, scormId, { HtmlBinary, ...sectionsOf(HTML) })
   await replaceFile(pathOf(address), HtmlBinary)
 }

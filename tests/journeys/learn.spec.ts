@@ -143,7 +143,7 @@ test('Back after two returns leads to the list, and brings no old place back', a
   await expect(place).toHaveText('3 of 3')
 })
 
-test('a course may have any title', async ({ page }) => {
+test('a course may have any title, and the server’s log tells which slides were viewed', async ({ page, server }) => {
   const CourseTitle = "L'été: 100% & <Plus> #1+2"
   await download(page, 'Ground Power')
   await page.goto(`/TARVO/Course_Learn_Single?${new URLSearchParams({ CourseTitle, Moodle_CourseId: '507' })}`)
@@ -162,6 +162,10 @@ test('a course may have any title', async ({ page }) => {
     await press(leave)
     await page.getByRole('link', { name: 'Learn' }).click()
   }
+  const logged = (module: string) => server.controls.log().findLast((line) => line.module === module)?.text
+  await expect
+    .poll(() => ['html', 'current', 'viewed', 'course'].map(logged))
+    .toEqual(['s1,s2|s2', 's1', 's1,s2', 's2'])
 })
 
 async function swipe(page: Page, from: number, to: number) {
