@@ -19,8 +19,13 @@ async function download(page: Page, course: string) {
 /** The package in its frame. */
 function packageOn(page: Page) {
   const frame = page.frameLocator('iframe')
+  const play = page.getByRole('button', { name: 'Play' })
   return {
-    open: () => page.getByRole('button', { name: 'Play' }).click(),
+    async open() {
+      // The chapter before may still be on its way out.
+      await expect(play).toHaveCount(1)
+      await play.click()
+    },
     press: (name: string) => frame.getByRole('button', { name, exact: true }).click(),
     place: frame.locator('#place'),
   }
