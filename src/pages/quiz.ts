@@ -13,6 +13,7 @@ import {
   isRight,
   openAttempt,
   type Quiz,
+  QuizGone,
   questionsIn,
   quizOf,
 } from '@/progress/quizzes'
@@ -102,10 +103,18 @@ function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State']
   return isRight(question) ? 'correct' : 'wrong'
 }
 
+/** Undefined without an id; another trainee's attempt is not to be seen. */
+function ownAttempt(UserAttemptId: number): UserAttempt | undefined {
+  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
+  if (UserAttemptId && !attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId}`)
+  return attempt
+}
+
 /** A quiz's questions as they stand in an attempt. */
 export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizPage {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
+  ownAttempt(UserAttemptId)
   if (isOnline()) forgetOfflineRetests(quiz)
   const current = currentAttempt(activityOf(quiz))
   const attempt = openAttempt(quiz, UserAttemptId)
@@ -157,6 +166,7 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
+  ownAttempt(UserAttemptId)
   const attempt = openAttempt(quiz, UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
@@ -213,7 +223,7 @@ const topScores = (MoodleQuizId: number) =>
 export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizResult {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
+  const attempt = ownAttempt(UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
   // A refresh can change the questions, but not a result.
   const Correct = attempt?.IsDone ? attempt.Score : questions.filter(isRight).length
