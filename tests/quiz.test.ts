@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Delete_LocalQuestion_Practice } from '@/coreservices/purges'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { server } from '@/coreservices/server'
 import { Sync_All_TestQuestions } from '@/download/quizzes'
@@ -373,6 +374,24 @@ it('everybody on the phone has attempts of their own, and only the current one c
   }
   expect(stored()).toEqual(before)
   expect(submissions()).toEqual([])
+})
+
+it('what was answered waits for its result while the questions are not on the phone', async () => {
+  const quizId = trials.five
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [MoodleQuestionId = 0] = questionIds(quizId)
+  await answerAll(quizId, attempt, 4)
+  Delete_LocalQuestion_Practice(quizId)
+  const before = stored()
+  const place = { MoodleQuizId: quizId, MoodleQuestionId, UserAttemptId: attempt }
+  expect(() => ReadQuestion('practice', place)).toThrow(QuizGone)
+  expect(() => ReadQuizResult('practice', quizId, attempt)).toThrow(QuizGone)
+  expect((await RetestAllChapter('practice', [quizId])).skipped).toEqual([{ Name: 'Five', refusal: 'missing' }])
+  expect(stored()).toEqual(before)
+  await download(quizId)
+  await end(quizId, attempt)
+  expect(current(quizId)).toMatchObject({ Id: attempt, Score: 4, IsPassed: true })
 })
 
 it('a question of two quizzes is answered in each by itself, and a page without choices counts nowhere', async () => {

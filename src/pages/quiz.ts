@@ -171,10 +171,11 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
   const question = questions[index]
+  if (!question) throw new QuizGone(`Quiz ${MoodleQuizId} has no question ${MoodleQuestionId}`)
   const isOfQuestion = sql`Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`
   const neighbour = (at: number): Neighbour =>
     questions[at] && { MoodleQuestionId: questions[at].Moodle_QuestionId, Order: questions[at].Order }
-  const isAnswered = question !== undefined && question.Answer !== ''
+  const isAnswered = question.Answer !== ''
   const IsExplained = !kind.IsTest && (isAnswered || !attempt)
   return {
     Number: index + 1,
@@ -225,6 +226,8 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
   const quiz = quizOf(kind, MoodleQuizId)
   const attempt = ownAttempt(UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
+  // Without its questions, a running attempt would end with nothing.
+  if (!questions.length && !attempt?.IsDone) throw new QuizGone(`Quiz ${MoodleQuizId} has no questions`)
   // A refresh can change the questions, but not a result.
   const Correct = attempt?.IsDone ? attempt.Score : questions.filter(isRight).length
   return {

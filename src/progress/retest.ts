@@ -25,10 +25,12 @@ export function forgetOfflineRetests(quiz: Quiz) {
   if (attempt?.OfflineRetestNo) changeAttempt(attempt.Id, { OfflineRetestNo: 0 })
 }
 
-export type RetestRefusal = Refusal | 'exhausted'
+export type RetestRefusal = Refusal | 'exhausted' | 'missing'
 
-/** Why a quiz cannot be taken again now. A practice always can. */
+/** Why a quiz cannot be taken again now. */
 export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
+  // Without its questions, what was answered would be handed in with no result.
+  if (!questionsIn(kind, [quiz.Moodle_QuizId], []).length) return 'missing'
   if (!kind.IsTest) return undefined
   if (isRestricted(quiz)) return 'restricted'
   if (needsNetwork(kind, quiz)) return 'timed'

@@ -90,6 +90,7 @@ const REFUSALS = {
   restricted: 'not open to you yet',
   timed: 'timed quizzes can only be taken when online',
   exhausted: 'it can be retaken when you are online again',
+  missing: 'not on this phone',
 }
 
 export const refusalText = (refusal: keyof typeof REFUSALS) => REFUSALS[refusal]
