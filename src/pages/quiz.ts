@@ -1,5 +1,5 @@
 import { isMine } from '@/coreservices/mine'
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
@@ -161,6 +161,23 @@ export interface QuestionPage extends QuizTime {
   readonly next: Neighbour
 }
 
+const choicesOf = (kind: QuizKind, question: AttemptQuestion, IsExplained: boolean): QuizChoice[] =>
+  store
+    .all(
+      kind.choices,
+      sql`where Moodle_QuestionId = ${question.Moodle_QuestionId} and ${kind.isShown()}
+          group by Moodle_AnswerId order by "Order", Moodle_AnswerId`,
+    )
+    .map(({ Moodle_AnswerId, Answer, Fraction }) => ({
+      MoodleAnswerId: Moodle_AnswerId,
+      Answer,
+      IsSelected: question.Answer !== '' && Moodle_AnswerId === question.Moodle_AnswerId,
+      IsCorrectAnswer: IsExplained && Fraction > 0,
+    }))
+
+const explanationOf = (MoodleQuestionId: number) =>
+  store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)?.Question_Feedback
+
 /** One question of an attempt. What a test must not tell does not leave the engine. */
 export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionPage {
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
@@ -172,7 +189,10 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
   const question = questions[index]
   if (!question) throw new QuizGone(`Quiz ${MoodleQuizId} has no question ${MoodleQuestionId}`)
-  const isOfQuestion = sql`Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`
+  const row = store.first(
+    kind.questions,
+    sql`where Moodle_QuizId = ${MoodleQuizId} and Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`,
+  )
   const neighbour = (at: number): Neighbour =>
     questions[at] && { MoodleQuestionId: questions[at].Moodle_QuestionId, Order: questions[at].Order }
   const isAnswered = question.Answer !== ''
@@ -180,22 +200,10 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   return {
     Number: index + 1,
     Count: questions.length,
-    Question_HTML:
-      store.first(kind.questions, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isOfQuestion}`)?.Question_HTML ??
-      NO_BYTES,
-    choices: store
-      .all(kind.choices, sql`where ${isOfQuestion} group by Moodle_AnswerId order by "Order", Moodle_AnswerId`)
-      .map(({ Moodle_AnswerId, Answer, Fraction }) => ({
-        MoodleAnswerId: Moodle_AnswerId,
-        Answer,
-        IsSelected: isAnswered && Moodle_AnswerId === question.Moodle_AnswerId,
-        IsCorrectAnswer: IsExplained && Fraction > 0,
-      })),
+    Question_HTML: row?.Question_HTML ?? NO_BYTES,
+    choices: choicesOf(kind, question, IsExplained),
     IsExplained,
-    Question_Feedback: IsExplained
-      ? (store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)
-          ?.Question_Feedback ?? NO_BYTES)
-      : NO_BYTES,
+    Question_Feedback: (IsExplained && explanationOf(MoodleQuestionId)) || NO_BYTES,
     IsOpen: runningAttempt(quiz, UserAttemptId) !== undefined && (kind.IsTest || !isAnswered),
     IsOver: !attempt,
     Unanswered: questions.filter(isOpen).length,

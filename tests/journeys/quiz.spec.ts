@@ -156,6 +156,15 @@ test('a test that the server does not take goes on, and is submitted once more',
   await page.getByRole('link', { name: 'Test' }).click()
   await page.getByRole('link', { name: 'Test' }).click()
   await expect(quiz(page, 'Untimed').getByRole('img', { name: 'Passed' })).toBeVisible()
+
+  // Whoever leaves during a retest finds the tests closed until it is done.
+  server.controls.trouble('SyncTopScore_All', { slowMs: 8000 })
+  await page.getByRole('button', { name: 'Retest All Chapters' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByRole('link', { name: 'Quiz Trials' }).click()
+  await page.getByRole('button', { name: /^Test/ }).click()
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await expect(quiz(page, 'Untimed')).toBeVisible()
 })
 
 test('a question that two quizzes share stays open in the other', async ({ page, server }) => {
