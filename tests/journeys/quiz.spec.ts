@@ -43,6 +43,15 @@ async function answer(page: Page, from: number, to: number, right = to) {
   }
 }
 
+/** A real finger, which the browser follows, too. */
+async function swipe(page: Page, from: number, to: number) {
+  const line = await page.context().newCDPSession(page)
+  const at = (x: number) => [{ x, y: 600 }]
+  await line.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(to) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
 /** How many answers each call took, and whether it was the last one. */
 const submissions = ({ controls }: TrainingServer) =>
   controls
@@ -75,6 +84,10 @@ for (const [name, count, parts] of [
     await answer(page, 1, 2, 1)
     await expect(page.getByText('Explanation:')).toBeVisible()
     await expect(page.getByText('[Correct Answer]')).toBeVisible()
+    await swipe(page, 60, 350)
+    await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
+    await swipe(page, 350, 60)
+    await expect(page.getByRole('heading', { name: 'Question 2 of' })).toBeVisible()
     await page.getByRole('button', { name: 'Next question' }).click()
     await answer(page, 3, count)
     await expect(page.getByText(`${count - 1}/${count}`)).toBeVisible()
