@@ -1,4 +1,5 @@
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Delete_LocalQuestion_Practice } from '@/coreservices/purges'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { server } from '@/coreservices/server'
 import { Sync_All_TestQuestions } from '@/download/quizzes'
@@ -8,6 +9,7 @@ import { store } from '@/platform/store'
 import { inTurn } from '@/progress/inTurn'
 import { EndAttempt } from '@/progress/quizEnd'
 import { OpenQuiz, StartAnswering } from '@/progress/quizRun'
+import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
 import { UpdateTopScore } from '@/progress/topScores'
@@ -35,6 +37,13 @@ const onServer = async (quizId: number) => {
   const { TARVO_TopScoresList } = await server.SyncTopScore_All({ Moodle_QuizIdList: [quizId] })
   return TARVO_TopScoresList.map(({ Top1Score, Top2Score, AttemptsInWeb }) => [Top1Score, Top2Score, AttemptsInWeb])[0]
 }
+
+/** The client's own time limits pass a hundred times as fast. */
+function hurry() {
+  const { timeout } = AbortSignal
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(ms / 100))
+}
+afterEach(() => vi.restoreAllMocks())
 
 const end = (quizId: number, attempt: number) => EndAttempt(kindOf(quizId), quizId, attempt)
 const stored = () => [store.all(UserAttempt), store.all(UserAnswer), store.all(TARVO_TopScores)]
@@ -101,6 +110,21 @@ it('a test has ended also when the best scores cannot be had, and takes no answe
     PassMark: 3,
     IsPassed: false,
   })
+})
+
+it('what a trainee can do without holds up neither the end of a test nor the next attempt', async () => {
+  const quizId = trials.untimed
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 3)
+  for (const action of ['SyncTopScore_All', 'Sync_TAVR_Question_Test_ALL'] as const) {
+    phone.server.controls.trouble(action, { slowMs: 60_000 }, 2)
+  }
+  hurry()
+  expect(await end(quizId, attempt)).toBe('unrefreshed')
+  expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: true })
+  expect(current(quizId)).toMatchObject({ AttemptCount: 2, IsDone: false })
+  expect(questionIds(quizId)).toHaveLength(3)
 })
 
 it('offline an attempt ends on the phone, for a later upload', async () => {
@@ -224,6 +248,7 @@ describe('what the server has of an attempt', () => {
     phone.server.controls.trouble('GetQuizData', { fail: true })
     expect(await OpenQuiz('practice', quizId)).toBe(current(quizId)?.Id)
     phone.server.controls.trouble('GetQuizData', { slowMs: 60_000 })
+    hurry()
     expect(await OpenQuiz('practice', quizId)).toBe(current(quizId)?.Id)
   })
 })
@@ -333,7 +358,14 @@ it('everybody on the phone has attempts of their own, and only the current one c
   await logIn(8)
   const jomars = await begin(quizId)
   expect(jomars).not.toBe(elenas)
-  expect(ReadQuiz('practice', quizId, elenas).entries.map(({ State }) => State)).toEqual(Array(5).fill('unanswered'))
+  const place = { MoodleQuizId: quizId, MoodleQuestionId: questionIds(quizId)[0] ?? 0, UserAttemptId: elenas }
+  for (const read of [
+    () => ReadQuiz('practice', quizId, elenas),
+    () => ReadQuestion('practice', place),
+    () => ReadQuizResult('practice', quizId, elenas),
+  ]) {
+    expect(read).toThrow(QuizGone)
+  }
   const before = stored()
   for (const attempt of [elenas, 0, 999]) {
     StartAnswering('practice', quizId, attempt)
@@ -342,6 +374,24 @@ it('everybody on the phone has attempts of their own, and only the current one c
   }
   expect(stored()).toEqual(before)
   expect(submissions()).toEqual([])
+})
+
+it('what was answered waits for its result while the questions are not on the phone', async () => {
+  const quizId = trials.five
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [MoodleQuestionId = 0] = questionIds(quizId)
+  await answerAll(quizId, attempt, 4)
+  Delete_LocalQuestion_Practice(quizId)
+  const before = stored()
+  const place = { MoodleQuizId: quizId, MoodleQuestionId, UserAttemptId: attempt }
+  expect(() => ReadQuestion('practice', place)).toThrow(QuizGone)
+  expect(() => ReadQuizResult('practice', quizId, attempt)).toThrow(QuizGone)
+  expect((await RetestAllChapter('practice', [quizId])).skipped).toEqual([{ Name: 'Five', refusal: 'missing' }])
+  expect(stored()).toEqual(before)
+  await download(quizId)
+  await end(quizId, attempt)
+  expect(current(quizId)).toMatchObject({ Id: attempt, Score: 4, IsPassed: true })
 })
 
 it('a question of two quizzes is answered in each by itself, and a page without choices counts nowhere', async () => {

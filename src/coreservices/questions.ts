@@ -68,10 +68,15 @@ export async function Sync_TARVO_Answer_Practice(MoodleQuizId: number) {
 }
 
 /** False when the server gives out nothing, or when the trainee is in the middle of the test and must not be disturbed. */
-export async function Sync_TARVO_Question_Test(MoodleQuizId: number, IsProceed: boolean, MoodleCourseId: number) {
+export async function Sync_TARVO_Question_Test(
+  MoodleQuizId: number,
+  IsProceed: boolean,
+  MoodleCourseId: number,
+  signal?: AbortSignal,
+) {
   if (!IsProceed && isUnderWay(MoodleQuizId)) return false
   try {
-    return await RefreshTest(MoodleQuizId, MoodleCourseId)
+    return await RefreshTest(MoodleQuizId, MoodleCourseId, signal)
   } catch (error) {
     passOnPlatformFailure(error)
     log.trace('ClientSync.Sync_TARVO_Question_Test', messageOf(error))
@@ -87,8 +92,12 @@ const isUnderWay = (quizId: number) =>
   )
 
 /** Brings a test's questions with their choices; false when the server gives out nothing. */
-export async function RefreshTest(MoodleQuizId: number, MoodleCourseId: number): Promise<boolean> {
-  const reply = await server.Sync_TAVR_Question_Test_ALL({ MoodleQuizId, MoodleCourseId })
+export async function RefreshTest(
+  MoodleQuizId: number,
+  MoodleCourseId: number,
+  signal?: AbortSignal,
+): Promise<boolean> {
+  const reply = await server.Sync_TAVR_Question_Test_ALL({ MoodleQuizId, MoodleCourseId }, signal)
   if (!reply.Issuccessfull) return false
   replaceWhile(test(MoodleQuizId), () => {
     Delete_LocalQuestion_Test(MoodleQuizId)

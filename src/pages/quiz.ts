@@ -1,5 +1,5 @@
 import { isMine } from '@/coreservices/mine'
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
@@ -13,6 +13,7 @@ import {
   isRight,
   openAttempt,
   type Quiz,
+  QuizGone,
   questionsIn,
   quizOf,
 } from '@/progress/quizzes'
@@ -102,10 +103,18 @@ function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State']
   return isRight(question) ? 'correct' : 'wrong'
 }
 
+/** Undefined without an id; another trainee's attempt is not to be seen. */
+function ownAttempt(UserAttemptId: number): UserAttempt | undefined {
+  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
+  if (UserAttemptId && !attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId}`)
+  return attempt
+}
+
 /** A quiz's questions as they stand in an attempt. */
 export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizPage {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
+  ownAttempt(UserAttemptId)
   if (isOnline()) forgetOfflineRetests(quiz)
   const current = currentAttempt(activityOf(quiz))
   const attempt = openAttempt(quiz, UserAttemptId)
@@ -152,39 +161,49 @@ export interface QuestionPage extends QuizTime {
   readonly next: Neighbour
 }
 
+const choicesOf = (kind: QuizKind, question: AttemptQuestion, IsExplained: boolean): QuizChoice[] =>
+  store
+    .all(
+      kind.choices,
+      sql`where Moodle_QuestionId = ${question.Moodle_QuestionId} and ${kind.isShown()}
+          group by Moodle_AnswerId order by "Order", Moodle_AnswerId`,
+    )
+    .map(({ Moodle_AnswerId, Answer, Fraction }) => ({
+      MoodleAnswerId: Moodle_AnswerId,
+      Answer,
+      IsSelected: question.Answer !== '' && Moodle_AnswerId === question.Moodle_AnswerId,
+      IsCorrectAnswer: IsExplained && Fraction > 0,
+    }))
+
+const explanationOf = (MoodleQuestionId: number) =>
+  store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)?.Question_Feedback
+
 /** One question of an attempt. What a test must not tell does not leave the engine. */
 export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionPage {
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
+  ownAttempt(UserAttemptId)
   const attempt = openAttempt(quiz, UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
   const question = questions[index]
-  const isOfQuestion = sql`Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`
+  if (!question) throw new QuizGone(`Quiz ${MoodleQuizId} has no question ${MoodleQuestionId}`)
+  const row = store.first(
+    kind.questions,
+    sql`where Moodle_QuizId = ${MoodleQuizId} and Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`,
+  )
   const neighbour = (at: number): Neighbour =>
     questions[at] && { MoodleQuestionId: questions[at].Moodle_QuestionId, Order: questions[at].Order }
-  const isAnswered = question !== undefined && question.Answer !== ''
+  const isAnswered = question.Answer !== ''
   const IsExplained = !kind.IsTest && (isAnswered || !attempt)
   return {
     Number: index + 1,
     Count: questions.length,
-    Question_HTML:
-      store.first(kind.questions, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isOfQuestion}`)?.Question_HTML ??
-      NO_BYTES,
-    choices: store
-      .all(kind.choices, sql`where ${isOfQuestion} group by Moodle_AnswerId order by "Order", Moodle_AnswerId`)
-      .map(({ Moodle_AnswerId, Answer, Fraction }) => ({
-        MoodleAnswerId: Moodle_AnswerId,
-        Answer,
-        IsSelected: isAnswered && Moodle_AnswerId === question.Moodle_AnswerId,
-        IsCorrectAnswer: IsExplained && Fraction > 0,
-      })),
+    Question_HTML: row?.Question_HTML ?? NO_BYTES,
+    choices: choicesOf(kind, question, IsExplained),
     IsExplained,
-    Question_Feedback: IsExplained
-      ? (store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)
-          ?.Question_Feedback ?? NO_BYTES)
-      : NO_BYTES,
+    Question_Feedback: (IsExplained && explanationOf(MoodleQuestionId)) || NO_BYTES,
     IsOpen: runningAttempt(quiz, UserAttemptId) !== undefined && (kind.IsTest || !isAnswered),
     IsOver: !attempt,
     Unanswered: questions.filter(isOpen).length,
@@ -213,8 +232,10 @@ const topScores = (MoodleQuizId: number) =>
 export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizResult {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
+  const attempt = ownAttempt(UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
+  // Without its questions, a running attempt would end with nothing.
+  if (!questions.length && !attempt?.IsDone) throw new QuizGone(`Quiz ${MoodleQuizId} has no questions`)
   // A refresh can change the questions, but not a result.
   const Correct = attempt?.IsDone ? attempt.Score : questions.filter(isRight).length
   return {

@@ -40,4 +40,8 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
   return true
 }
 
-export const refreshBestScores = async () => (await orLog('SyncTestTopScores', SyncTestTopScores())) ?? false
+/** Ends the wait for what the trainee can do without. */
+export const patience = () => AbortSignal.timeout(20_000)
+
+export const refreshBestScores = async (signal = patience()) =>
+  (await orLog('SyncTestTopScores', SyncTestTopScores(signal))) ?? false

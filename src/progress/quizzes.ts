@@ -11,9 +11,14 @@ import { type Activity, currentAttempt } from './attempts'
 
 export type Quiz = Moodle_QuizChapter_Practice
 
+/** What an address names can be gone: the course has left the phone, or another trainee has come. */
+export class QuizGone extends Error {
+  override name = 'QuizGone'
+}
+
 export function quizOf({ quizzes, isShown }: QuizKind, MoodleQuizId: number): Quiz {
   const quiz = store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Id`)
-  if (!quiz) throw new Error(`Quiz ${MoodleQuizId} is not on this phone`)
+  if (!quiz) throw new QuizGone(`Quiz ${MoodleQuizId} is not on this phone`)
   return quiz
 }
 

@@ -9,10 +9,11 @@ import { UserAnswer, type UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { HandIn, refreshBestScores } from './quizEnd'
+import { HandIn, patience, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizRun'
 import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
+import { LONGEST_MS } from './submitAnswers'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
 /** How often in a row a test can be retaken offline. */
@@ -24,10 +25,12 @@ export function forgetOfflineRetests(quiz: Quiz) {
   if (attempt?.OfflineRetestNo) changeAttempt(attempt.Id, { OfflineRetestNo: 0 })
 }
 
-export type RetestRefusal = Refusal | 'exhausted'
+export type RetestRefusal = Refusal | 'exhausted' | 'missing'
 
-/** Why a quiz cannot be taken again now. A practice always can. */
+/** Why a quiz cannot be taken again now. */
 export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
+  // Without its questions, what was answered would be handed in with no result.
+  if (!questionsIn(kind, [quiz.Moodle_QuizId], []).length) return 'missing'
   if (!kind.IsTest) return undefined
   if (isRestricted(quiz)) return 'restricted'
   if (needsNetwork(kind, quiz)) return 'timed'
@@ -49,6 +52,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
   return inTurn(async () => {
     checkUser()
     const kind = quizKinds[name]
+    const signal = patience()
     const attempts = []
     const skipped = []
     RemoveInvalidAttempts()
@@ -59,7 +63,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       if (refusal) skipped.push({ Name: quiz.Name, refusal })
       else if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
       else {
-        const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
+        const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
         checkUser()
         attempts.push(retake(kind, quiz, isFresh))
       }
@@ -73,14 +77,15 @@ async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
   if (!store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${attempt.Id}`)) return true
   if (!attempt.IsDone) return HandIn(kind, attempt)
   if (attempt.IsSynced || !isOnline()) return true
-  await orLog('RetestAllChapter', SyncAllMobileProgressToServer())
+  const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))
+  await Promise.race([late, orLog('RetestAllChapter', SyncAllMobileProgressToServer())])
   return !unsentAttempts().some(({ Id }) => Id === attempt.Id)
 }
 
 /** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
-async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz) {
-  await refreshBestScores()
-  return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id)
+async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz, signal: AbortSignal) {
+  await refreshBestScores(signal)
+  return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id, signal)
 }
 
 const UNANSWERED = { IsAnswered: false, IsAnsweredCorrectly: false, Moodle_AnswerId: 0, IsModified: true }

@@ -12,14 +12,14 @@ import { unsentAttempts } from './upload'
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)
 
-export const SyncTestTopScores = () =>
-  refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isMine()}`)
+export const SyncTestTopScores = (signal?: AbortSignal) =>
+  refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isMine()}`, signal)
 
 /** Replaces the trainee's best scores in these quizzes by the server's; false when it gives out none. */
-async function refresh(quizzes: Sql): Promise<boolean> {
+async function refresh(quizzes: Sql, signal?: AbortSignal): Promise<boolean> {
   const Moodle_QuizIdList = store.numbers(quizzes)
   const newerBefore = newerThanServer()
-  const { TARVO_TopScoresList, IsSucessfull } = await server.SyncTopScore_All({ Moodle_QuizIdList })
+  const { TARVO_TopScoresList, IsSucessfull } = await server.SyncTopScore_All({ Moodle_QuizIdList }, signal)
   if (!IsSucessfull) return false
   store.atomically(() => {
     // What the server accepted while it was asked may be missing in its answer, too.

@@ -43,6 +43,15 @@ async function answer(page: Page, from: number, to: number, right = to) {
   }
 }
 
+/** A real finger, which the browser follows, too. */
+async function swipe(page: Page, from: number, to: number) {
+  const line = await page.context().newCDPSession(page)
+  const at = (x: number) => [{ x, y: 600 }]
+  await line.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(to) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
 /** How many answers each call took, and whether it was the last one. */
 const submissions = ({ controls }: TrainingServer) =>
   controls
@@ -75,6 +84,10 @@ for (const [name, count, parts] of [
     await answer(page, 1, 2, 1)
     await expect(page.getByText('Explanation:')).toBeVisible()
     await expect(page.getByText('[Correct Answer]')).toBeVisible()
+    await swipe(page, 60, 350)
+    await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
+    await swipe(page, 350, 60)
+    await expect(page.getByRole('heading', { name: 'Question 2 of' })).toBeVisible()
     await page.getByRole('button', { name: 'Next question' }).click()
     await answer(page, 3, count)
     await expect(page.getByText(`${count - 1}/${count}`)).toBeVisible()
@@ -128,9 +141,6 @@ test('two trainees on one phone each have their own answers', async ({ page, ser
   await logIn(page, JOMAR)
   await expect(page.getByRole('button', { name: 'Quiz Trials' })).toBeVisible()
   await page.goto(address)
-  await expect(choices(page).first()).toBeVisible()
-  await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toHaveCount(0)
-  await page.getByRole('link', { name: 'Practice' }).click()
   await expect(quiz(page, 'Five')).toContainText('0/5')
   await logOut(page)
   await logIn(page, ELENA)
@@ -159,6 +169,15 @@ test('a test that the server does not take goes on, and is submitted once more',
   await page.getByRole('link', { name: 'Test' }).click()
   await page.getByRole('link', { name: 'Test' }).click()
   await expect(quiz(page, 'Untimed').getByRole('img', { name: 'Passed' })).toBeVisible()
+
+  // Whoever leaves during a retest finds the tests closed until it is done.
+  server.controls.trouble('SyncTopScore_All', { slowMs: 8000 })
+  await page.getByRole('button', { name: 'Retest All Chapters' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByRole('link', { name: 'Quiz Trials' }).click()
+  await page.getByRole('button', { name: /^Test/ }).click()
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await expect(quiz(page, 'Untimed')).toBeVisible()
 })
 
 test('a question that two quizzes share stays open in the other', async ({ page, server }) => {

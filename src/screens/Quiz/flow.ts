@@ -1,5 +1,5 @@
 import { useRoute } from 'vue-router'
-import { placeOf } from '@/shell/navigation'
+import { placeOf, replaceBy } from '@/shell/navigation'
 
 /** What the screens of practices and tests hand on to each other. */
 export interface QuizContext {
@@ -62,9 +62,17 @@ export function useQuizFlow(given: QuizContext) {
   const list = { label: flow.title, to: placeOf(flow.list, context) }
   const chapter = { label, to: placeOf(flow.chapter, context) }
   const courses = { ...course, to: placeOf('Courses2', {}) }
+
+  /** For a failed reading: the list takes the place of a quiz or attempt that is gone. */
+  async function leave(error: unknown): Promise<undefined> {
+    if (!(error instanceof Error && error.name === 'QuizGone')) throw error
+    await replaceBy(flow.list, context)
+  }
+
   return {
     flow,
     context,
+    leave,
     trails: {
       list: [course],
       chapter: [flow === test ? course : { ...course, to: list.to }, list],
@@ -82,6 +90,7 @@ const REFUSALS = {
   restricted: 'not open to you yet',
   timed: 'timed quizzes can only be taken when online',
   exhausted: 'it can be retaken when you are online again',
+  missing: 'not on this phone',
 }
 
 export const refusalText = (refusal: keyof typeof REFUSALS) => REFUSALS[refusal]

@@ -4,13 +4,15 @@ import { showMessage } from '@/shell/messages'
 import { showNotice } from '@/shell/notices'
 import { type QuizFlow, refusalText } from './flow'
 
+/** Whoever leaves the screen meanwhile must not answer what is about to be handed in. */
+const isUnderWay = shallowRef(false)
+
 /** Begins quizzes anew after a question, one run at a time, and says what stayed as it was. */
 export function useRetest({ kind }: QuizFlow['flow']) {
   const ShowPopup = shallowRef(false)
-  const isUnderWay = shallowRef(false)
 
   /** `goOn` gets the new attempts. */
-  async function retest(quizIds: number[], goOn: (attempts: readonly number[]) => Promise<void>) {
+  async function retest(quizIds: number[], goOn?: (attempts: readonly number[]) => Promise<void>) {
     if (isUnderWay.value) return
     isUnderWay.value = true
     try {
@@ -20,7 +22,7 @@ export function useRetest({ kind }: QuizFlow['flow']) {
         const reasons = skipped.map(({ Name, refusal }) => `${Name}: ${refusalText(refusal)}.`)
         showNotice('Not retaken', reasons.join(' '))
       }
-      await goOn(attempts)
+      await goOn?.(attempts)
     } finally {
       isUnderWay.value = false
     }
