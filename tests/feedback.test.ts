@@ -88,6 +88,7 @@ it('waits offline for the upload, which sends each trainee’s own answers', asy
   fillIn()
   setOnline(false)
   expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  expect(AnswerFeedbackQuestion(TEXT, 'One more thing')).toBe(false)
   setOnline(true)
   await logIn(8)
   expect([isDone(), ReadFeedback(FORM, 0)?.IsStarted, answers()]).toEqual([false, false, ['', '', '']])

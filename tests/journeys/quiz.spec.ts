@@ -56,7 +56,8 @@ for (const [name, count, parts] of [
     [
       [10, false],
       [10, false],
-      [5, true],
+      [5, false],
+      [0, true],
     ],
   ],
   [
@@ -153,8 +154,9 @@ test('a test that the server does not take goes on, and is submitted once more',
   await page.getByRole('button', { name: 'Submit answers' }).click()
   await expect(page.getByText('Passing grade:3/3')).toBeVisible()
   expect(submissions(server)).toEqual([
-    [3, true],
-    [3, true],
+    [3, false],
+    [3, false],
+    [0, true],
   ])
   await page.getByRole('link', { name: 'Test' }).click()
   await page.getByRole('link', { name: 'Test' }).click()
