@@ -197,7 +197,10 @@ test('the time of a test runs on while the page is closed, and ends it', async (
   await again.reload()
   await again.getByRole('dialog').getByRole('button').click()
   await expect(again.getByText('1/2', { exact: true })).toBeVisible()
-  expect(submissions(server)).toEqual([[1, true]])
+  expect(submissions(server)).toEqual([
+    [1, false],
+    [0, true],
+  ])
 })
 
 test('of three retests offline the third is refused', async ({ page, context, server }) => {
