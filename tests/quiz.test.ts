@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { quizKinds } from '@/coreservices/quizKinds'
+import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { Sync_All_TestQuestions } from '@/download/quizzes'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
@@ -116,6 +117,19 @@ describe('when a quiz does not get through', () => {
     await end(quizId, attempt)
     expect(phone.server.controls.scores(7, quizId)).toEqual([2, 3])
   })
+})
+
+it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
+  const quizId = trials.untimed
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 3)
+  await RemoveCourse(901)
+  await download()
+  expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: false })
+  await download(quizId)
+  expect(await end(quizId, attempt)).toBe('ended')
+  expect(current(quizId)).toMatchObject({ Id: attempt, Score: 3, IsPassed: true })
 })
 
 it('a test has ended also when the best scores cannot be had, and takes no answer on its way to the server', async () => {

@@ -28,7 +28,7 @@ interface Submission {
   readonly IsSubmit: boolean
 }
 
-/** `accepted` runs in one step with noting the answers as sent. False when the server did not take them: then nothing has changed. */
+/** `accepted` runs in one step with noting the answers as sent. False when the server did not take them. */
 async function send(attempt: UserAttempt, { answers, ...flags }: Submission, accepted = () => {}): Promise<boolean> {
   const inputs = {
     ...flags,
