@@ -126,7 +126,7 @@ it('an attempt is not ended before the questions of its course have come back to
   await answerAll(quizId, attempt, 3)
   await RemoveCourse(901)
   await download()
-  expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: false })
+  expect(await end(quizId, attempt)).toBe('unsent')
   await download(quizId)
   expect(await end(quizId, attempt)).toBe('ended')
   expect(current(quizId)).toMatchObject({ Id: attempt, Score: 3, IsPassed: true })
