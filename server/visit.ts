@@ -31,10 +31,12 @@ export class Visit {
     return this.service.session(this.key)
   }
 
-  /** The logged-in person; without one the request is refused. */
+  /** The logged-in person. Without one the request is refused, and so is what a phone asks for somebody else. */
   get trainee(): Trainee {
-    if (!this.visitor) throw new Refusal(401, 'Please log in')
-    return this.visitor
+    const { visitor } = this
+    const asking = Number(this.request.headers['x-user-id'] ?? 0)
+    if (!visitor || (asking && asking !== visitor.id)) throw new Refusal(401, 'Please log in')
+    return visitor
   }
 
   logIn(trainee: Trainee) {

@@ -17,7 +17,8 @@ function addTest(Moodle_QuizId: number, questions: number, PassingScore: number,
   TARVO_LocalChapter_Test_createorUpdateALL([{ Userid, Moodle_Course_Id: 501, Moodle_QuizId, PassingScore }])
   TARVO_TestQuestions_createorUpdateALL(Array.from({ length: questions }, () => ({ Userid, Moodle_QuizId })))
   TARVO_TestAnswers_createorUpdateALL([{ Userid }])
-  if (best !== undefined) TARVO_LocalUserTopscore_createorUpdate({ UserId: Userid, Moodle_QuizId, Top1Score: best })
+  const row = { UserId: Userid, Moodle_QuizId, Top1Score: best, AttemptsInWeb: 1 }
+  if (best !== undefined) TARVO_LocalUserTopscore_createorUpdate(row)
 }
 
 it.each([

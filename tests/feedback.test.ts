@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { Sync_TARVO_Chapter_Feedback } from '@/coreservices/activityLists'
 import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/coreservices/questions'
+import { RemoveCourse } from '@/coreservices/removeCourse'
 import {
   TARVO_FeedbackQuestions_createorUpdateALL,
   TARVO_LocalChapter_FeedBack_reateorUpdateALL,
@@ -88,6 +89,7 @@ it('waits offline for the upload, which sends each trainee’s own answers', asy
   fillIn()
   setOnline(false)
   expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  expect(AnswerFeedbackQuestion(TEXT, 'One more thing')).toBe(false)
   setOnline(true)
   await logIn(8)
   expect([isDone(), ReadFeedback(FORM, 0)?.IsStarted, answers()]).toEqual([false, false, ['', '', '']])
@@ -100,6 +102,19 @@ it('waits offline for the upload, which sends each trainee’s own answers', asy
   await SyncAllMobileProgressToServer()
   expect(sent().map((form) => form.map(({ Feedbackanswer }) => Feedbackanswer))).toEqual([['2', '2', '2']])
   expect(isDone()).toBe(true)
+})
+
+it('arrives once, also when an answer is lost and the course leaves the phone then', async () => {
+  fillIn()
+  setOnline(false)
+  await FinishFeedback(FORM)
+  setOnline(true)
+  phone.server.controls.trouble('SubmitFeedBackData', { cutOff: true })
+  await SyncAllMobileProgressToServer()
+  await RemoveCourse(COURSE)
+  await SyncAllMobileProgressToServer()
+  expect(phone.server.controls.calls('SubmitFeedBackData')).toHaveLength(2)
+  expect(sent()).toHaveLength(1)
 })
 
 it('has nothing to do with a quiz of the same number', async () => {

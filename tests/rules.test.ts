@@ -1,5 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { TARVO_LocalAnswer_createorUpdate, TARVO_LocalAttempt_createorUpdate } from '@/localdb/attempts'
+import {
+  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAttempt_createorUpdate,
+  TARVO_LocalUserTopscore_createorUpdateAll,
+} from '@/localdb/attempts'
 import { ChapterAvailability_createorUpdate_All } from '@/localdb/availability'
 import { TARVO_LocalChapter_FeedBack_reateorUpdateALL } from '@/localdb/feedback'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
@@ -223,6 +227,13 @@ it('an activity is in the states that the trainee has brought it to', () => {
   })
   logIn(8)
   expect(Object.values(all())).toEqual([...Array(10).fill([0]), []])
+  // What was reached elsewhere, or before the course was removed. The server may list quizzes that were never taken.
+  TARVO_LocalUserTopscore_createorUpdateAll([
+    { UserId: 8, Moodle_QuizId: 21, Top1Score: 10 },
+    { UserId: 8, Moodle_QuizId: 22, AttemptsInWeb: 1 },
+    { UserId: 8, Moodle_QuizId: 24 },
+  ])
+  expect([121, 122, 124].map(states)).toEqual([[1, 2], [1, 3], [0]])
 })
 
 it('a grade is the best finished result, in whole questions', () => {

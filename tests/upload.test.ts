@@ -154,6 +154,16 @@ describe('an upload', () => {
   )
 })
 
+it('a login whose answer is lost does not take the work of the trainee before it', async () => {
+  finishQuiz(PRACTICE, 1)
+  phone.server.controls.trouble('DoLogin', { cutOff: true })
+  await expect(logIn(8)).rejects.toThrow()
+  await expect(SyncAllMobileProgressToServer()).rejects.toThrow('Please log in')
+  await logIn(7)
+  await SyncAllMobileProgressToServer()
+  expect([7, 8].map((user) => phone.server.controls.scores(user, PRACTICE).length)).toEqual([1, 0])
+})
+
 it('an upload is queued once, and only for work that is finished', async () => {
   scheduler.configure(OfflineDataSync, async () => {})
   finishQuiz(PRACTICE, 0, { IsDone: false })

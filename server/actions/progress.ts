@@ -48,11 +48,17 @@ function takeAttempts(attempts: QuizList[], visit: Visit): number[] {
   return taken.map(({ Moodle_QuizId }) => Moodle_QuizId)
 }
 
-/** The same answers once more are those of a phone that did not hear that they were taken. */
+const textOf = (answers: LocalFeedback[]) =>
+  JSON.stringify(answers.map(({ MoodleFeedbackItemId, Feedbackanswer }) => [MoodleFeedbackItemId, Feedbackanswer]))
+
+/**
+ * The same answers once more are those of a phone that did not hear that they were taken. It may have lost the form, and
+ * with it the kinds of the questions, in between.
+ */
 function takeFeedback(formId: number, answers: LocalFeedback[], { trainee, catalogue, service }: Visit): boolean {
   if (!catalogue.hasForm(formId) || service.isClosed(ActivityType.feedback, formId)) return false
   const before = trainee.feedback.get(formId) ?? []
-  const isRepeated = before.some((taken) => JSON.stringify(taken) === JSON.stringify(answers))
+  const isRepeated = before.some((taken) => textOf(taken) === textOf(answers))
   if (!isRepeated) trainee.feedback.set(formId, [...before, answers])
   return true
 }

@@ -135,7 +135,7 @@ export function AnswerFeedbackQuestion(MoodleFeedbackItemId: number, Answer: str
     sql`where Moodle_FeedbackItemId = ${MoodleFeedbackItemId} order by Name`,
   )
   const attempt = item && currentAttempt(activity(item.Moodle_FeedBack_Id))
-  if (!attempt || !Answer.replaceAll(' ', '')) return false
+  if (!attempt || attempt.IsDone || !Answer.replaceAll(' ', '')) return false
   store.atomically(() => {
     SetAttemptAnswer({ ...placeOf(attempt.Id, item), Moodle_CourseId: attempt.Moodle_CourseId, Answer })
     TARVO_FeedbackQuestions_createorUpdate({ ...item, Answer, IsAnswered: true })

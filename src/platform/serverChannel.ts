@@ -44,7 +44,12 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): P
   try {
     const response = await fetch(serverAddress(action.path), {
       method: 'POST',
-      headers: { 'Content-Type': 'application/json', 'X-Action-Version': action.version },
+      headers: {
+        'Content-Type': 'application/json',
+        'X-Action-Version': action.version,
+        // The session can be another's already: the answer to a login may have been lost.
+        'X-User-Id': String(session.userId()),
+      },
       body: JSON.stringify(inputs),
       signal: control.signal,
     })

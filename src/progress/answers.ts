@@ -3,7 +3,7 @@ import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { orNull, sql } from '@/records/sql'
-import { UserAnswer } from '@/records/tables'
+import { UserAnswer, type UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { changeAttempt } from './attempts'
 
@@ -16,6 +16,9 @@ export const answerTo = ({ ActivityTypeId, ActivityId, ActivityItemId, UserAttem
     sql`where ${isMine()} and ActivityTypeId = ${ActivityTypeId} and ActivityId = ${ActivityId}
         and ActivityItemId = ${ActivityItemId} and UserAttemptId is ${orNull(UserAttemptId)}`,
   )
+
+export const hasAnswers = ({ Id }: UserAttempt) =>
+  store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${Id}`)
 
 /** Takes the place of the trainee's answer to the same item in the same attempt. The server has yet to hear of it. */
 export function SetAttemptAnswer(answer: Answered & Partial<UserAnswer>) {

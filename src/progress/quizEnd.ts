@@ -5,6 +5,7 @@ import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { EvaluateQuiz } from '@/rules/quizzes'
+import { hasAnswers } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
@@ -27,7 +28,10 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
 /** Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. */
 export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
   const { ActivityId } = attempt
-  const Score = questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length
+  const questions = questionsIn(kind, [ActivityId], [attempt.Id])
+  // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
+  if (!questions.length && hasAnswers(attempt)) return false
+  const Score = questions.filter(isRight).length
   const IsPassed = EvaluateQuiz(ActivityId, Score)
   const end = (IsSynced: boolean) =>
     store.atomically(() => {
@@ -35,7 +39,7 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
       kind.change(ActivityId, { IsDone: true, IsStarted: false, EndDate: now(), IsModified: !IsSynced })
       UpdateTopScore(Score, ActivityId)
     })
-  if (isOnline()) return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed }, () => end(true))
+  if (isOnline()) return SubmitAnswers({ ...attempt, IsPassed }, () => end(true))
   end(false)
   return true
 }

@@ -4,9 +4,9 @@ import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
-import { UserAnswer, type UserAttempt } from '@/records/tables'
+import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
+import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, patience, refreshBestScores } from './quizEnd'
@@ -74,7 +74,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
 
 /** What was answered before gets its result, and goes to the server if that can be reached. */
 async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
-  if (!store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${attempt.Id}`)) return true
+  if (!hasAnswers(attempt)) return true
   if (!attempt.IsDone) return HandIn(kind, attempt)
   if (attempt.IsSynced || !isOnline()) return true
   const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))

@@ -3,14 +3,16 @@ import { store } from '@/platform/store'
 import { enumeration, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import {
   Moodle_Chapter,
   Moodle_FeedBack_Chapter,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   UserAnswer,
+  UserAttempt,
 } from '@/records/tables'
-import { bestAttempt, EvaluateQuiz } from './quizzes'
+import { bestScore, EvaluateQuiz } from './quizzes'
 
 /** The ids of the chapters that the trainee has learned. */
 export const learnedChapters = (): Sql => sql`
@@ -34,8 +36,7 @@ function activityOf(module: number) {
 /** Whether the trainee has brought a course module to this state; one that is not on the phone is in none. */
 export function EvaluateState(module: number, state: number): boolean {
   const activity = activityOf(module)
-  if (!activity) return false
-  return (activity.kind === ActivityType.scorm ? chapterStates(activity.id) : attemptStates(activity)).includes(state)
+  return activity !== undefined && statesOf(activity).includes(state)
 }
 
 const INCOMPLETE = 0
@@ -43,13 +44,18 @@ const COMPLETE = 1
 const PASSED = 2
 const FAILED = 3
 
-/** A learned chapter has no mark, so whichever is asked for is right. */
-const chapterStates = (scormId: number) =>
-  store.numbers(learnedChapters()).includes(scormId) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
-
-function attemptStates({ kind, id }: { kind: number; id: number }): number[] {
-  const best = bestAttempt(kind, id)
-  if (!best) return [INCOMPLETE]
-  if (kind !== ActivityType.quiz) return [COMPLETE]
-  return [COMPLETE, EvaluateQuiz(id, best.Score) ? PASSED : FAILED]
+function statesOf({ kind, id }: RowOf<typeof Activity>): number[] {
+  if (kind === ActivityType.quiz) return quizStates(id)
+  if (kind === ActivityType.feedback) return [isFormDone(id) ? COMPLETE : INCOMPLETE]
+  // A learned chapter has no mark, so whichever is asked for is right.
+  return store.numbers(learnedChapters()).includes(id) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
 }
+
+function quizStates(id: number): number[] {
+  const best = bestScore(id)
+  return best === undefined ? [INCOMPLETE] : [COMPLETE, EvaluateQuiz(id, best) ? PASSED : FAILED]
+}
+
+const isFormDone = (id: number) =>
+  store.exists(sql`select 1 from ${UserAttempt}
+    where ${isMine()} and ActivityTypeId = ${ActivityType.feedback} and ActivityId = ${id} and IsDone`)

@@ -1,9 +1,8 @@
 import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
-import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test } from '@/records/tables'
-import { bestAttempt, measureOf } from './quizzes'
+import { bestScore, measureOf } from './quizzes'
 
 /** Whether the trainee's grade, in per cent, lies within the bounds. A bound of 0 is none. */
 export function Grade(gradeItemId: number, min: number, max: number): boolean {
@@ -20,6 +19,7 @@ function resultOf(gradeItemId: number) {
   const isGraded = sql`MoodleGradeItemID = ${gradeItemId}`
   const test = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isGraded} and ${isMine()}`)
   const practice = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isGraded}`)
-  const attempt = bestAttempt(ActivityType.quiz, test) ?? bestAttempt(ActivityType.quiz, practice)
-  return { right: attempt?.Score ?? 0, questions: measureOf(attempt?.ActivityId ?? practice)?.Questions ?? 0 }
+  const right = bestScore(test)
+  const quiz = right === undefined ? practice : test
+  return { right: right ?? bestScore(practice) ?? 0, questions: measureOf(quiz)?.Questions ?? 0 }
 }

@@ -3,15 +3,22 @@ import { NumberCeiling } from '@/coreservices/numbers'
 import { type QuizKind, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { integer, long, record } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 
-/** The trainee's finished attempt with the most right answers. */
-export const bestAttempt = (kind: number, activityId: number) =>
-  store.first(
-    UserAttempt,
-    sql`where ${isMine()} and ActivityTypeId = ${kind} and ActivityId = ${activityId} and IsDone order by Score desc`,
-  )
+/**
+ * The trainee's best result in a quiz, wherever it was reached; undefined before the first one. The attempts leave the phone
+ * with their course, and others were never on it.
+ */
+export const bestScore = (MoodleQuizId: number): number | undefined =>
+  store.numbers(
+    sql`select Score from ${UserAttempt}
+          where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${MoodleQuizId} and IsDone
+        union select Top1Score from ${TARVO_TopScores}
+          where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} and (Top1Score > 0 or AttemptsInWeb > 0)
+        order by Score desc`,
+  )[0]
 
 /** What a result is measured by. Pages without choices only tell something: they count nowhere. */
 const Measure = record({ PassingScore: integer, Questions: long })
@@ -41,11 +48,8 @@ export function EvaluateQuiz(MoodleQuizId: number, Score: number): boolean {
   return (Questions > 0 || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
 }
 
-/** Whether the trainee's best result passes, wherever it was reached. A quiz that was never taken is not passed. */
+/** Whether the trainee's best result passes. A quiz that was never taken is not passed. */
 export function isQuizPassed(MoodleQuizId: number): boolean {
-  const best = store.first(
-    TARVO_TopScores,
-    sql`where Moodle_QuizId = ${MoodleQuizId} and ${isMine('UserId')} order by Top1Score desc`,
-  )
-  return best !== undefined && EvaluateQuiz(MoodleQuizId, best.Top1Score)
+  const best = bestScore(MoodleQuizId)
+  return best !== undefined && EvaluateQuiz(MoodleQuizId, best)
 }
