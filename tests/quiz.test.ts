@@ -14,11 +14,9 @@ import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
 import { UpdateTopScore } from '@/progress/topScores'
-import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Test, TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
-import type { Trouble } from '../server/controls'
 import { logIn, setOnline, usePhone } from './support/phone'
 import { answer, begin, current, download, kindOf, questionIds, trials } from './support/quizzes'
 
@@ -60,10 +58,10 @@ async function answerAll(quizId: number, attempt: number, right: number) {
 }
 
 it.each([
-  [trials.twentyFive, ['10 IsOngoing', '10 IsOngoing', '5 IsOngoing', '0 IsOngoing IsSubmit IsPassed']],
+  [trials.twentyFive, ['10 IsOngoing', '10 IsOngoing', '5 IsOngoing IsSubmit IsPassed']],
   [trials.twenty, ['10 IsOngoing', '10 IsOngoing', '0 IsOngoing IsSubmit IsPassed']],
-  [trials.five, ['5', '0 IsOngoing IsSubmit IsPassed']],
-  [trials.untimed, ['3 IsTest', '0 IsTest IsOngoing IsSubmit IsPassed']],
+  [trials.five, ['5 IsSubmit IsPassed']],
+  [trials.untimed, ['3 IsTest IsSubmit IsPassed']],
 ])('quiz %i, taken online, reaches the server whole and once', async (quizId, expected) => {
   await download(quizId)
   const attempt = await begin(quizId)
@@ -76,55 +74,22 @@ it.each([
   expect(ReadTopScores(kindOf(quizId), quizId).scores).toEqual([count, undefined, undefined])
 })
 
-describe('when a quiz does not get through', () => {
-  /** The trainee hands it in with one mistake, but either the answers or the end of the attempt are lost. */
-  async function handIn(quizId: number, trouble: Trouble, isEnd: boolean): Promise<number> {
+describe.each([
+  ['practice', trials.twentyFive],
+  ['test', trials.untimed],
+])('when the answers to a %s do not get through', (_, quizId) => {
+  it.each([{ fail: true }, { refuse: 'No' }, { cutOff: true }])('(%o) the attempt goes on', async (trouble) => {
     await download(quizId)
     const attempt = await begin(quizId)
-    await answerAll(quizId, attempt, questionIds(quizId).length - 1)
-    if (isEnd) phone.server.controls.trouble('SubmitQuizAnswers', {})
+    const count = questionIds(quizId).length
+    await answerAll(quizId, attempt, count - 1)
     phone.server.controls.trouble('SubmitQuizAnswers', trouble)
     expect(await end(quizId, attempt)).toBe('unsent')
     expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: false, IsStarted: true })
     expect(store.all(TARVO_TopScores)).toEqual([])
-    return attempt
-  }
-
-  it.each(
-    [trials.twentyFive, trials.untimed].flatMap((quizId) =>
-      [{ fail: true }, { refuse: 'No' }, { cutOff: true }].flatMap((trouble) => [
-        { quizId, trouble, isEnd: false },
-        { quizId, trouble, isEnd: true },
-      ]),
-    ),
-  )('(%o) it goes on, and the server has it once', async ({ quizId, trouble, isEnd }) => {
-    const attempt = await handIn(quizId, trouble, isEnd)
     expect(await end(quizId, attempt)).toBe('ended')
-    const Score = questionIds(quizId).length - 1
-    expect(await onServer(quizId)).toEqual([Score, 0, 1])
-    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score })
-  })
-
-  it.each([{ fail: true }, { cutOff: true }])('(%o) and ends offline, the server has it once', async (trouble) => {
-    const quizId = trials.five
-    const attempt = await handIn(quizId, trouble, true)
-    setOnline(false)
-    expect(await end(quizId, attempt)).toBe('ended')
-    await RetestAllChapter('practice', [quizId])
-    const retake = await begin(quizId)
-    await answerAll(quizId, retake, 1)
-    await end(quizId, retake)
-    setOnline(true)
-    await SyncAllMobileProgressToServer()
-    expect(phone.server.controls.scores(7, quizId)).toEqual([4, 1])
-  })
-
-  it('what is changed then counts, too', async () => {
-    const quizId = trials.untimed
-    const attempt = await handIn(quizId, { cutOff: true }, true)
-    answer(quizId, attempt, questionIds(quizId)[2] ?? 0)
-    await end(quizId, attempt)
-    expect(phone.server.controls.scores(7, quizId)).toEqual([2, 3])
+    expect((await onServer(quizId))?.slice(0, 2)).toEqual([count - 1, 0])
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score: count - 1 })
   })
 })
 
@@ -200,7 +165,7 @@ it.each([
   const attempt = await begin(trials.long)
   await answerAll(trials.long, attempt, right)
   await end(trials.long, attempt)
-  expect(submissions()).toEqual(['300 IsTest', `0 IsTest IsOngoing IsSubmit${isPassed ? ' IsPassed' : ''}`])
+  expect(submissions()).toEqual([`300 IsTest IsSubmit${isPassed ? ' IsPassed' : ''}`])
   expect(current(trials.long)).toMatchObject({ Score: right, IsPassed: isPassed })
   expect(ReadQuizList('test', 901).find(({ MoodleQuizId }) => MoodleQuizId === trials.long)?.IsPassed).toBe(isPassed)
 })

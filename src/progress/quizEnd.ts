@@ -39,7 +39,7 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
       kind.change(ActivityId, { IsDone: true, IsStarted: false, EndDate: now(), IsModified: !IsSynced })
       UpdateTopScore(Score, ActivityId)
     })
-  if (isOnline()) return SubmitAnswers({ ...attempt, IsPassed }, () => end(true))
+  if (isOnline()) return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed }, () => end(true))
   end(false)
   return true
 }

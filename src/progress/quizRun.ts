@@ -14,7 +14,7 @@ import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './at
 import { inTurn } from './inTurn'
 import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData, isServerBehind } from './resume'
-import { isBeingSubmitted, isHandedIn, SubmitPart, unsentAnswers } from './submitAnswers'
+import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
 
 /** Why a test stays closed. */
 export type Refusal = 'restricted' | 'timed'
@@ -120,9 +120,9 @@ const BATCH = 10
 /** A long practice goes to the server in parts. One that does not arrive goes with the rest at the end. */
 async function sendBatch(kind: QuizKind, quiz: Quiz, UserAttemptId: number) {
   const attempt = openAttempt(quiz, UserAttemptId)
-  if (!isOnline() || !attempt || isHandedIn(attempt) || unsentAnswers(UserAttemptId).length !== BATCH) return
+  if (!isOnline() || !attempt || answersIn(UserAttemptId, false).length !== BATCH) return
   const questions = questionsIn(kind, [quiz.Moodle_QuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
   if (questions.length <= BATCH || isServerBehind(activityOf(quiz))) return
   tell('message', { text: 'Sending answers please wait...', style: 'info' })
-  await SubmitPart(attempt)
+  await SubmitAnswers(attempt, { IsTest: false, IsSubmit: false, IsPassed: false })
 }

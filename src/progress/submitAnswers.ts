@@ -6,83 +6,55 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
-import { NULL_DATE_TIME, now } from '@/records/time'
-import { changeAttempt } from './attempts'
 
 /** A server that takes longer is not there. */
 export const LONGEST_MS = 120_000
 
-const answersIn = (UserAttemptId: number) =>
+export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(
     UserAnswer,
     sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and UserAttemptId = ${UserAttemptId}
-        and Answer <> '' order by Id`,
+        and IsSynced = ${IsSynced} and Answer <> '' order by Id`,
   )
 
-export const unsentAnswers = (UserAttemptId: number) => answersIn(UserAttemptId).filter(({ IsSynced }) => !IsSynced)
-
 interface Submission {
-  readonly answers: readonly UserAnswer[]
-  /** The server adds them to what it has of the attempt; else they take the place of that. */
-  readonly IsOngoing: boolean
+  readonly IsTest: boolean
+  /** The attempt is over. */
   readonly IsSubmit: boolean
+  readonly IsPassed: boolean
 }
 
-/** `accepted` runs in one step with noting the answers as sent. False when the server did not take them. */
-async function send(attempt: UserAttempt, { answers, ...flags }: Submission, accepted = () => {}): Promise<boolean> {
+let submitted = 0
+
+/** The attempt's last answers are on their way, so nothing may change any more. */
+export const isBeingSubmitted = (attempt: UserAttempt) => attempt.Id === submitted
+
+/**
+ * Hands over what the server has not seen of the trainee's answers in an attempt. `accepted` runs in one step with noting
+ * them as sent. False when the server did not take them: then nothing has changed.
+ */
+export async function SubmitAnswers(attempt: UserAttempt, submission: Submission, accepted = () => {}) {
+  const answers = answersIn(attempt.Id, false)
   const inputs = {
-    ...flags,
+    ...submission,
     Moodle_QuizId: attempt.ActivityId,
-    IsTest: attempt.IsTest,
-    IsPassed: flags.IsSubmit && attempt.IsPassed,
+    IsOngoing: !submission.IsSubmit || answersIn(attempt.Id, true).length > 0,
     LocalAnswerList: answers.map(({ ActivityItemId, Answer }) => ({
       MoodleQuestionId: String(ActivityItemId),
       MoodleAnswer: Answer,
     })),
   }
+  if (submission.IsSubmit) submitted = attempt.Id
   const call = server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
-  if (!(await orLog('Quiz.SubmitAnswers', call))?.IsSuccessful) return false
+  const reply = await orLog('Quiz.SubmitAnswers', call).finally(() => {
+    submitted = 0
+  })
+  if (!reply?.IsSuccessful) return false
   store.atomically(() => {
     for (const answer of answers) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
     accepted()
   })
   return true
-}
-
-/** Sends what the server has not seen of an attempt that goes on. */
-export const SubmitPart = (attempt: UserAttempt) =>
-  send(attempt, { answers: unsentAnswers(attempt.Id), IsOngoing: true, IsSubmit: false })
-
-const submitted = new Set<number>()
-
-/** The attempt is on its way to the server, so nothing may change any more. */
-export const isBeingSubmitted = (attempt: UserAttempt) => submitted.has(attempt.Id)
-
-/** The server was asked to end the attempt. Until it confirms that, nobody can tell whether it has. */
-export const isHandedIn = ({ DatetimeSubmitted }: UserAttempt) => DatetimeSubmitted !== NULL_DATE_TIME
-
-/**
- * Hands in an attempt: first its answers, then its end. The server can take each of them twice without harm, as it must
- * when its answer was lost. False when it did not confirm the end.
- */
-export async function SubmitAnswers(attempt: UserAttempt, accepted: () => void): Promise<boolean> {
-  submitted.add(attempt.Id)
-  try {
-    if (!(await sendRest(attempt))) return false
-    changeAttempt(attempt.Id, { DatetimeSubmitted: now() })
-    const IsOngoing = answersIn(attempt.Id).length > 0
-    return await send(attempt, { answers: [], IsOngoing, IsSubmit: true }, accepted)
-  } finally {
-    submitted.delete(attempt.Id)
-  }
-}
-
-/** What has changed since the attempt was handed in goes with all the rest: the server may have closed that one. */
-async function sendRest(attempt: UserAttempt): Promise<boolean> {
-  const all = answersIn(attempt.Id)
-  const unsent = unsentAnswers(attempt.Id)
-  const IsOngoing = unsent.length < all.length && !isHandedIn(attempt)
-  return !unsent.length || send(attempt, { answers: IsOngoing ? unsent : all, IsOngoing, IsSubmit: false })
 }
 
 /** One answer by itself. */

@@ -8,7 +8,6 @@ import { oneOf, sql } from '@/records/sql'
 import { UserAnswer, UserAttempt } from '@/records/tables'
 import { changeAttempt, RemoveInvalidAttempts } from './attempts'
 import { SubmitFeedback } from './feedback'
-import { isHandedIn, SubmitAnswers } from './submitAnswers'
 
 /**
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. An attempt
@@ -27,18 +26,16 @@ export async function SyncAllMobileProgressToServer() {
   RemoveInvalidAttempts()
   const generation = session.generation()
   const attempts = unsentAttempts()
-  const single = attempts.filter((attempt) => attempt.ActivityTypeId === ActivityType.feedback || isHalfway(attempt))
-  for (const attempt of single) {
-    await submit(attempt)
+  const ofKind = (kind: number) => attempts.filter(({ ActivityTypeId }) => ActivityTypeId === kind)
+  for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) {
+    await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
     if (generation !== session.generation()) return
   }
 
-  const together = attempts.filter((attempt) => !single.includes(attempt))
-  const chapters = together.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.scorm)
-  const quizzes = together.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
-  const practices = quizzes.filter(({ IsTest }) => !IsTest)
-  const tests = quizzes.filter(({ IsTest }) => IsTest)
+  const chapters = ofKind(ActivityType.scorm)
+  const practices = ofKind(ActivityType.quiz).filter(({ IsTest }) => !IsTest)
+  const tests = ofKind(ActivityType.quiz).filter(({ IsTest }) => IsTest)
   const reply = await server.SyncAllProgress({
     LearnList: learned(chapters),
     PracticeList: practices.map(result),
@@ -53,22 +50,6 @@ export async function SyncAllMobileProgressToServer() {
     markSynced(tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)))
   })
 }
-
-/**
- * A quiz was handed in, but the server's answer was lost, and the trainee ended it offline then. Handing it in goes on from
- * there, or the server would have it twice. A later attempt that has reached the server has taken its place there.
- */
-const isHalfway = (attempt: UserAttempt) =>
-  isHandedIn(attempt) &&
-  !store.exists(
-    sql`select 1 from ${UserAnswer} where ${isMine()} and ActivityTypeId = ${ActivityType.quiz}
-        and ActivityId = ${attempt.ActivityId} and UserAttemptId > ${attempt.Id} and IsSynced`,
-  )
-
-const submit = (attempt: UserAttempt) =>
-  attempt.ActivityTypeId === ActivityType.feedback
-    ? SubmitFeedback(attempt.ActivityId, attempt.Id)
-    : SubmitAnswers(attempt, () => markSynced([attempt]))
 
 const learned = (chapters: UserAttempt[]) =>
   store.all(

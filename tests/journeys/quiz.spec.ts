@@ -65,8 +65,7 @@ for (const [name, count, parts] of [
     [
       [10, false],
       [10, false],
-      [5, false],
-      [0, true],
+      [5, true],
     ],
   ],
   [
@@ -164,9 +163,8 @@ test('a test that the server does not take goes on, and is submitted once more',
   await page.getByRole('button', { name: 'Submit answers' }).click()
   await expect(page.getByText('Passing grade:3/3')).toBeVisible()
   expect(submissions(server)).toEqual([
-    [3, false],
-    [3, false],
-    [0, true],
+    [3, true],
+    [3, true],
   ])
   await page.getByRole('link', { name: 'Test' }).click()
   await page.getByRole('link', { name: 'Test' }).click()
@@ -216,10 +214,7 @@ test('the time of a test runs on while the page is closed, and ends it', async (
   await again.reload()
   await again.getByRole('dialog').getByRole('button').click()
   await expect(again.getByText('1/2', { exact: true })).toBeVisible()
-  expect(submissions(server)).toEqual([
-    [1, false],
-    [0, true],
-  ])
+  expect(submissions(server)).toEqual([[1, true]])
 })
 
 test('of three retests offline the third is refused', async ({ page, context, server }) => {
