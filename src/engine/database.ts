@@ -1,5 +1,5 @@
 import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
-import { messageOf, NoStorage } from '@/platform/errors'
+import { isStorageFull, messageOf, NoStorage } from '@/platform/errors'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -37,9 +37,21 @@ async function openFiles() {
       return { sqlite, pool }
     } catch (error) {
       if (attempt === ATTEMPTS) throw error
-      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+      if (isStorageFull(error)) await passTrialFile()
+      else await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
     }
   }
+}
+
+/**
+ * SQLite begins with a file that it makes on trial, which a full phone refuses. The database itself opens there, and only
+ * then can the trainee remove a course.
+ */
+async function passTrialFile() {
+  const root = await navigator.storage.getDirectory()
+  const trial = { createSyncAccessHandle: async () => ({ close() {} }) }
+  Object.assign(root, { getFileHandle: async () => trial, removeEntry: async () => {} })
+  navigator.storage.getDirectory = async () => root
 }
 
 export async function openDatabase() {
