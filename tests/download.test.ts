@@ -390,4 +390,18 @@ describe('trainees who share a phone', () => {
     ).toBe(true)
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
   })
+
+  it('do not wait for what another one asked for', async () => {
+    const { controls } = phone.server
+    await comeAs(7)
+    for (const action of ['Sync_TARVO_FAQ', 'Sync_TAVR_Chapter_ALL'] as const) {
+      controls.trouble(action, { slowMs: 600_000 })
+    }
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
+    RefreshCourse(501).catch(() => {})
+    await until(() => controls.calls('Sync_TARVO_FAQ').length && controls.calls('Sync_TAVR_Chapter_ALL').length)
+    await comeAs(8)
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+  })
 })
