@@ -37,21 +37,23 @@ async function openFiles() {
       return { sqlite, pool }
     } catch (error) {
       if (attempt === ATTEMPTS) throw error
-      if (isStorageFull(error)) await passTrialFile()
-      else await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+      if (isStorageFull(error)) passTrial()
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
     }
   }
 }
 
 /**
- * SQLite begins with a file that it makes on trial, which a full phone refuses. The database itself opens there, and only
- * then can the trainee remove a course.
+ * SQLite first makes a file on trial, which a full phone refuses. The database itself opens there all the same, and only
+ * then can the trainee remove a course. So the next trial gets a storage that takes everything.
  */
-async function passTrialFile() {
-  const root = await navigator.storage.getDirectory()
-  const trial = { createSyncAccessHandle: async () => ({ close() {} }) }
-  Object.assign(root, { getFileHandle: async () => trial, removeEntry: async () => {} })
-  navigator.storage.getDirectory = async () => root
+function passTrial() {
+  const file = { createSyncAccessHandle: async () => ({ close() {} }) }
+  const storage = { getFileHandle: async () => file, removeEntry: async () => {} }
+  navigator.storage.getDirectory = async () => {
+    Reflect.deleteProperty(navigator.storage, 'getDirectory')
+    return storage as unknown as FileSystemDirectoryHandle
+  }
 }
 
 export async function openDatabase() {
