@@ -222,6 +222,26 @@ describe('a download goes on', () => {
     expect(courses.join()).toMatch(/^(503,?)+(501,?)+$/)
   })
 
+  it('with the others while one is stuck, which is tried again after ever longer rests', async () => {
+    await comeAs(7)
+    const spy = atPackage(50102, () => {
+      throw new Error('The package is broken')
+    })
+    const tries = () => spy.mock.calls.filter(([{ Moodle_ScormId }]) => Moodle_ScormId === 50102).length
+    await StartCourseDownload(501)
+    await StartCourseDownload(503)
+    await until(() => isDownloaded(503))
+    await pass(5)
+    expect(course(501)).toMatchObject({ IsDownloading: true })
+    const before = tries()
+    await pass(100)
+    expect(tries() - before).toBe(2)
+
+    spy.mockRestore()
+    await pass(130)
+    expect(isDownloaded(501)).toBe(true)
+  })
+
   it('with another course after a cancel, which decides on the package that was on its way', async () => {
     await comeAs(7)
     const spy = atPackage(50102, () => CancelCourseDownload(501))
@@ -389,5 +409,19 @@ describe('trainees who share a phone', () => {
         .every((id) => Math.trunc(Number(id) / 100) === 502),
     ).toBe(true)
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
+  })
+
+  it('do not wait for what another one asked for', async () => {
+    const { controls } = phone.server
+    await comeAs(7)
+    for (const action of ['Sync_TARVO_FAQ', 'Sync_TAVR_Chapter_ALL'] as const) {
+      controls.trouble(action, { slowMs: 600_000 })
+    }
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
+    RefreshCourse(501).catch(() => {})
+    await until(() => controls.calls('Sync_TARVO_FAQ').length && controls.calls('Sync_TAVR_Chapter_ALL').length)
+    await comeAs(8)
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
   })
 })

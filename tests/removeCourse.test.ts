@@ -70,6 +70,15 @@ it('takes the course and its packages off the phone, and goes on with the next d
   expect(systemInfo().Down_Moodle_Course).toBe(502)
 })
 
+it('waits for no package that is in use, which goes with the next start', async () => {
+  const file = await createFile('internal/TARVO/SCORM/own/archive.zip')
+  await RemoveCourse(501)
+  expect(store.all(Moodle_Chapter, sql`where Moodle_Course_Id = 501`)).toEqual([])
+  file.close()
+  await DeleteStrayPackages()
+  expect(files.paths().filter((path) => path.includes('own'))).toEqual([])
+})
+
 it('keeps what the server has not accepted, and what others did', async () => {
   const accepted = attempt({ IsSynced: true })
   const unsent = attempt({ IsSynced: false })

@@ -25,13 +25,18 @@ export const SetCurrentActivityType = (ActivityTypeId: number) =>
 export const EndSyncUnits = (MoodleCourseId: number) =>
   scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === MoodleCourseId)
 
-/** The recorded course stays while it is downloading; then the next one that waits takes its place, or none. */
-export function UpdateNextCourseDownloading() {
+/**
+ * The recorded course stays while it is downloading; then the next one that waits takes its place, or none. One that is
+ * passed over stays only when no other waits.
+ */
+export function UpdateNextCourseDownloading(passedOver: readonly number[] = []) {
   const recorded = systemInfo().Down_Moodle_Course
-  const waiting = store.numbers(
+  const downloading = store.numbers(
     sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading order by Moodle_Course_Id`,
   )
-  const Down_Moodle_Course = waiting.includes(recorded) ? recorded : (waiting[0] ?? 0)
+  const waiting = downloading.filter((id) => !passedOver.includes(id))
+  const candidates = waiting.length ? waiting : downloading
+  const Down_Moodle_Course = candidates.includes(recorded) ? recorded : (candidates[0] ?? 0)
   if (Down_Moodle_Course === recorded) return
   changeSystemInfo({ Down_Moodle_Course, Down_Moodle_Activity: 0, Down_Moodle_ActivityType: 0 })
 }

@@ -20,7 +20,7 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
     TARVO_LocalUserCourse_Delete()
     TARVO_LocalUserCourse_createorUpdateALL(refreshed)
     UpdateNextExpiry()
-    TARVO_SystemInfo_LastCourseSync()
+    if (courses.length) TARVO_SystemInfo_LastCourseSync()
     setting.set(LIST, list)
   })
 }

@@ -1,4 +1,5 @@
 import { contentsOf, deleteFolder } from '@/platform/files/files'
+import { log } from '@/platform/log'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
@@ -21,11 +22,12 @@ const packagesOf = (chapters: Sql) =>
       .map(([text]) => packageNameOf(`${text}`)),
   )
 
-/** Deletes the course's packages that no other course uses. */
+/** Deletes the course's packages that no other course uses. One that cannot be deleted now goes at a later start. */
 export async function DeletePackagesOf(courseId: number) {
   const others = packagesOf(sql`where Moodle_Course_Id is not ${courseId}`)
   for (const name of packagesOf(sql`where Moodle_Course_Id = ${courseId}`)) {
-    if (name && !others.has(name)) await deleteFolder(packageFolder(name))
+    if (!name || others.has(name)) continue
+    await deleteFolder(packageFolder(name)).catch((error) => log.error('DeletePackagesOf', error))
   }
 }
 

@@ -22,7 +22,7 @@ import { SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { DoubtCourseLists } from './lists'
-import { isFruitless, renewPatience, takeRest, turnTo } from './patience'
+import { isFruitless, renewPatience, takeRest, turnToTrainee } from './patience'
 import {
   CheckIfAllChaptersDownloaded,
   CheckIfAllCourseIsDownloaded,
@@ -54,25 +54,22 @@ export function startAfresh() {
   return ResumeDownloads()
 }
 
-/** Gets the background download of a course going again, from where it is. */
-export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity: boolean) {
-  if (!MoodleCourseId || isUnderWay(MoodleCourseId)) return
-  turnTo(MoodleCourseId)
+/**
+ * Gets the background download of a course going again, from where it is. False when something is missing of which
+ * another try would bring nothing now.
+ */
+export async function DownloadAllocator(MoodleCourseId: number, IsSingleActivity: boolean): Promise<boolean> {
+  if (!MoodleCourseId || isUnderWay(MoodleCourseId)) return true
   let isComplete = true
   for (const { unit, isStored } of KINDS) {
     if (await isStored(MoodleCourseId)) continue
     isComplete = false
-    if (isFruitless(unit)) continue
-    if (unit === SyncUnit.downloadAllScorm) return SyncLearnChapters(MoodleCourseId, true)
-    return TriggerOfflineDataSync({ SyncUnitId: unit, MoodleCourseId, IsAuto: true, IsSingleActivity })
+    if (isFruitless(MoodleCourseId, unit)) continue
+    if (unit === SyncUnit.downloadAllScorm) SyncLearnChapters(MoodleCourseId, true)
+    else TriggerOfflineDataSync({ SyncUnitId: unit, MoodleCourseId, IsAuto: true, IsSingleActivity })
+    return true
   }
-  if (isComplete) return
-  const isStopped = takeRest(async () => {
-    const isMissing = !(await CheckIfAllCourseIsDownloaded(MoodleCourseId))
-    if (isMissing && downloading(MoodleCourseId)) DoubtCourseLists(MoodleCourseId)
-    await ResumeDownloads()
-  })
-  if (isStopped) tell('downloadStopped', { courseId: MoodleCourseId, isStorageFull: false })
+  return isComplete
 }
 
 /**
@@ -114,9 +111,32 @@ async function resume() {
     CourseDownloaded(id)
     tell('courseDownloaded', { courseId: id })
   }
-  UpdateNextCourseDownloading()
-  const course = downloading(systemInfo().Down_Moodle_Course)
-  if (course) await DownloadAllocator(course.Moodle_Course_Id, course.Type === 'singleactivity')
+  await allocate()
+}
+
+/** The recorded course goes first. One that is stuck does not hold up the others. */
+async function allocate() {
+  turnToTrainee()
+  const stuck: number[] = []
+  for (;;) {
+    UpdateNextCourseDownloading(stuck)
+    const course = downloading(systemInfo().Down_Moodle_Course)
+    if (!course) return
+    if (stuck.includes(course.Moodle_Course_Id)) return rest(stuck)
+    if (await DownloadAllocator(course.Moodle_Course_Id, course.Type === 'singleactivity')) return
+    stuck.push(course.Moodle_Course_Id)
+  }
+}
+
+/** The server may have taken away what is missing, so the lists come again after it. */
+function rest(courses: readonly number[]) {
+  const isStopped = takeRest(async () => {
+    for (const id of courses) {
+      if (!(await CheckIfAllCourseIsDownloaded(id)) && downloading(id)) DoubtCourseLists(id)
+    }
+    await ResumeDownloads()
+  })
+  if (isStopped) for (const courseId of courses) tell('downloadStopped', { courseId, isStorageFull: false })
 }
 
 /** Starts the download of a course, at once or when the one that is under way has ended. */

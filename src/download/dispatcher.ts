@@ -43,6 +43,12 @@ interface Task {
   readonly signal: AbortSignal
 }
 
+/** Work beside the downloads. Whoever ends it does not wait for the server. */
+const refreshing = (work: (task: Task) => Promise<unknown>) => async (task: Task) => {
+  await unlessEnded(task.signal, work(task))
+  return NOTHING
+}
+
 /**
  * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
  * for runs in any case.
@@ -59,23 +65,13 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.questions_Test_ALL]: fetchTests,
   [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
     Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
-  async [SyncUnit.fAQ]() {
-    await Sync_TARVO_FAQ()
-    return NOTHING
-  },
-  async [SyncUnit.progress]({ signal }) {
-    await unlessEnded(signal, SyncAllMobileProgressToServer())
-    return NOTHING
-  },
-  async [SyncUnit.scormProgress]({ courseId, signal }) {
-    await unlessEnded(signal, UpdatelearnStatus(courseId))
-    return NOTHING
-  },
-  async [SyncUnit.topScores]({ unit }) {
+  [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
+  [SyncUnit.progress]: refreshing(SyncAllMobileProgressToServer),
+  [SyncUnit.scormProgress]: refreshing(({ courseId }) => UpdatelearnStatus(courseId)),
+  [SyncUnit.topScores]: refreshing(async ({ unit }) => {
     if (!unit.IsSingleActivity) await SyncPracticeTopScores()
     await SyncTestTopScores()
-    return NOTHING
-  },
+  }),
 }
 
 /** The unit that goes on with a walk names the quiz or form at which it stopped. */

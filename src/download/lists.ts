@@ -16,17 +16,18 @@ import { CheckIfAllChaptersDownloaded } from './presence'
 
 type Course = Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>
 
-/** The course page and a download can ask for the same lists at the same time. */
-const underWay = new Map<number, Promise<boolean>>()
+/** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
+const underWay = new Map<string, Promise<boolean>>()
 
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
 export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean, signal?: AbortSignal) {
   const { MoodleCourseId } = course
   if (!IsCurrent || !MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
-  const fetching = underWay.get(MoodleCourseId) ?? fetchLists(course)
-  underWay.set(MoodleCourseId, fetching)
+  const key = `${session.generation()} ${MoodleCourseId}`
+  const fetching = underWay.get(key) ?? fetchLists(course)
+  underWay.set(key, fetching)
   const forget = () => {
-    if (underWay.get(MoodleCourseId) === fetching) underWay.delete(MoodleCourseId)
+    if (underWay.get(key) === fetching) underWay.delete(key)
   }
   signal?.addEventListener('abort', forget, { once: true })
   return fetching.finally(forget)

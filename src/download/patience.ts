@@ -3,27 +3,27 @@ import { SyncUnit } from '@/records/enumerations'
 import type { Walked } from './walk'
 
 /**
- * What a download has learnt of its own luck: which kinds of content are worth another try, and how long to rest when
- * none is. It is about one trainee's course at a time.
+ * What the downloads have learnt of their own luck: which kinds of a course's content are worth another try, and how long
+ * to rest when none is.
  */
 
 const FIRST_REST_MS = 30_000
 
-let subject = ''
+/** Whose downloads they are: after each login they are another's. */
+let generation = 0
 let rest = FIRST_REST_MS
 let timer: ReturnType<typeof setTimeout> | undefined
 /** Kinds that have brought something in the run that is going on. */
-const fruitful = new Set<number>()
+const fruitful = new Set<string>()
 /** Kinds whose last full run brought nothing. */
-const fruitless = new Set<number>()
+const fruitless = new Set<string>()
 
-/** After each login it is another one. */
-const subjectOf = (MoodleCourseId: number) => `${session.generation()} ${MoodleCourseId}`
+const keyOf = (MoodleCourseId: number, kind: number) => `${MoodleCourseId} ${kind}`
 
-/** Forgets everything that it has learnt of another trainee's or another course's download. */
-export function turnTo(MoodleCourseId: number) {
-  if (subject === subjectOf(MoodleCourseId)) return
-  subject = subjectOf(MoodleCourseId)
+/** Forgets everything that it has learnt of another trainee's downloads. */
+export function turnToTrainee() {
+  if (generation === session.generation()) return
+  generation = session.generation()
   renewPatience()
 }
 
@@ -42,16 +42,17 @@ function giveAnotherChance() {
 
 /** Takes note of what a run of a kind has brought; one that failed has brought nothing. */
 export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stoppedAt }: Walked) {
-  if (subjectOf(MoodleCourseId) !== subject) return
+  if (generation !== session.generation()) return
+  const key = keyOf(MoodleCourseId, kind)
   if (hasNews) {
-    fruitful.add(kind)
+    fruitful.add(key)
     // After each rest the lists come again, and with them the quizzes for which the server has nothing.
     if (kind === SyncUnit.downloadAllScorm) rest = FIRST_REST_MS
   }
-  if (!stoppedAt && !fruitful.delete(kind)) fruitless.add(kind)
+  if (!stoppedAt && !fruitful.delete(key)) fruitless.add(key)
 }
 
-export const isFruitless = (kind: number) => fruitless.has(kind)
+export const isFruitless = (MoodleCourseId: number, kind: number) => fruitless.has(keyOf(MoodleCourseId, kind))
 
 /** Each rest is twice as long as the one before. True when it is not the first since something came. */
 export function takeRest(next: () => unknown): boolean {

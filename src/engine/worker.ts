@@ -27,9 +27,14 @@ async function start() {
     await hold(DATABASE)
   }
   await openDatabase()
-  FailInterruptedChapters()
-  await DeleteStrayPackages().catch((error) => log.error('DeleteStrayPackages', error))
+  await tidyUp().catch((error) => log.error('tidyUp', error))
   startBackgroundWork()
+}
+
+/** What an app that was closed in the middle left behind. The files go first: a full phone takes no row before. */
+async function tidyUp() {
+  await DeleteStrayPackages()
+  FailInterruptedChapters()
 }
 
 expose({

@@ -1,7 +1,7 @@
 import { chromium } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
-import { expect, kill, readyForOffline, test } from './phone'
+import { courseNames, expect, kill, logIn, readyForOffline, test } from './phone'
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
   test.setTimeout(120_000)
@@ -73,4 +73,34 @@ test('an archive cannot write outside its folder', async ({ page, server }) => {
     [...zipSync({ 'index.html': strToU8('fine'), '../../x': strToU8('out') })],
   )
   await expect(installed).rejects.toThrow()
+})
+
+test('a full phone opens the app, also after a package was cut off, and gets room by removing a course', async ({
+  page,
+  context,
+  server,
+}) => {
+  const openCourse = async (name: string) => {
+    await page.getByRole('button', { name }).click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+  }
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await openCourse('De-icing Check')
+  await expect(page.getByText('Remove course')).toBeVisible()
+  await page.getByRole('link', { name: 'My Courses' }).click()
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await openCourse('Ramp Safety')
+  await expect.poll(() => server.controls.calls('GetScormContent').at(-1)?.inputs.Moodle_ScormId).toBe(50101)
+
+  const line = await context.newCDPSession(page)
+  const { usage } = await line.send('Storage.getUsageAndQuota', { origin: server.url })
+  await line.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: usage })
+  await page.goto('/TARVO/Courses2')
+  await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
+  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  await page.getByText('Remove course').click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(courseNames(page)).toHaveCount(8)
+  await expect(page.getByText('On this phone')).toBeHidden()
 })

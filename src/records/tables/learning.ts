@@ -6,7 +6,7 @@ export const Moodle_Chapter = table('Moodle_Chapter', {
   Moodle_Course_Id: long,
   Moodle_ScormId: long,
   Name: text(),
-  Intro: text(),
+  Intro: text(2000),
   IsRead: boolean,
   IsModified: boolean,
   IsDownloading: boolean,
