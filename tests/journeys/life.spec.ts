@@ -63,6 +63,13 @@ test('a first visit fetches nothing for later before the login form is there', a
   await expect.poll(hasLaterScreens).toBe(true)
 })
 
+test('a first visit that the network cuts off says so and can be tried again', async ({ page }) => {
+  await page.route('**/assets/worker*', (route) => route.abort(), { times: 1 })
+  await page.goto('/TARVO/')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByLabel('Username')).toBeVisible()
+})
+
 test('an engine that the phone ends is replaced, with everything that was there', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)
