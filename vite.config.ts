@@ -21,7 +21,19 @@ export default defineConfig({
   build: {
     target: 'es2022',
     // The kit's components define themselves only when asked to: those that nobody uses can go.
-    rolldownOptions: { treeshake: { moduleSideEffects: (id) => !id.includes('@ionic/core/components') } },
+    rolldownOptions: {
+      treeshake: { moduleSideEffects: (id) => !id.includes('@ionic/core/components') },
+      output: {
+        // On a slow line each file costs a wait of its own: what is needed after the login comes as one.
+        codeSplitting: {
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 2 },
+            { name: 'login', test: /src.screens.Common/, priority: 1 },
+            { name: 'screens', test: /src.screens/ },
+          ],
+        },
+      },
+    },
   },
   worker: { format: 'es' },
   plugins: [
@@ -32,7 +44,13 @@ export default defineConfig({
       srcDir: 'src',
       filename: 'service-worker.ts',
       injectRegister: false,
-      injectManifest: { globPatterns: ['**/*.{html,js,css,wasm,png,svg}'], maximumFileSizeToCacheInBytes: 5_000_000 },
+      includeManifestIcons: false,
+      injectManifest: {
+        globPatterns: ['**/*.{html,js,css,wasm,png,svg}'],
+        // What the browser itself fetches when the app is installed, and a way to the phone's files that nobody takes.
+        globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],
+        maximumFileSizeToCacheInBytes: 5_000_000,
+      },
       manifest: {
         name: 'TARVO Mobile',
         short_name: 'TARVO',

@@ -34,7 +34,7 @@ export async function startServer({ port, clientFolder, controls: isControlled, 
       return sendJson(response, 200, result ?? null)
     }
     if (request.method !== 'GET' && request.method !== 'HEAD') throw new Refusal(405, 'This address can only be read')
-    if (path.startsWith(CLIENT)) return sendFile(response, clientFolder, path.slice(CLIENT.length))
+    if (path.startsWith(CLIENT)) return sendFile(request, response, clientFolder, path.slice(CLIENT.length))
     if (path === '/' || `${path}/` === CLIENT) return response.writeHead(302, { Location: CLIENT }).end()
     throw new Refusal(404, 'There is nothing at this address')
   }

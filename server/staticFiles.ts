@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises'
-import type { ServerResponse } from 'node:http'
+import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { Refusal } from './http'
 
 const CONTENT_TYPES: Record<string, string> = {
@@ -22,20 +24,28 @@ const CONTENT_TYPES: Record<string, string> = {
 /** The build puts a hash into the names of these files, so what a name stands for never changes. */
 const HASHED = `assets${sep}`
 
+/** These take a third of the time on a slow line when they are sent compressed. */
+const COMPRESSIBLE = /\.(css|html|js|svg|wasm)$/
+const compress = promisify(gzip)
+
 /** Sends a file of the folder. Addresses of screens name no file: the client itself answers them. */
-export async function sendFile(response: ServerResponse, folder: string, path: string) {
+export async function sendFile(request: IncomingMessage, response: ServerResponse, folder: string, path: string) {
   const name = fileName(path)
   const file = extname(name) ? name : 'index.html'
   const content = await readFile(join(folder, file)).catch(() => {
     throw new Refusal(404, 'There is no such file')
   })
+  const isCompressed = COMPRESSIBLE.test(file) && /\bgzip\b/.test(String(request.headers['accept-encoding']))
+  const body = isCompressed ? await compress(content) : content
   response.writeHead(200, {
     'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
-    'Content-Length': content.length,
+    'Content-Length': body.length,
+    ...(isCompressed && { 'Content-Encoding': 'gzip' }),
+    Vary: 'Accept-Encoding',
     'Cache-Control': file.startsWith(HASHED) ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',
   })
-  response.end(content)
+  response.end(body)
 }
 
 /** Relative to the folder, and never outside of it: going up from the root stays at the root. */

@@ -13,16 +13,23 @@ import { router } from './shell/navigation'
 import { onUpgradeProgress } from './shell/startProgress'
 import './theme.css'
 
-// The engine needs longest, so it starts first. The last step is the first screen.
-onUpgradeProgress(1, 3)
-connect(() => new EngineWorker(), handleEngineEvent).then(
-  () => onUpgradeProgress(2, 3),
-  () => {},
-)
+/**
+ * Keeps the client's files on the phone. A new version is fetched in the background, and the browser takes it up at the
+ * next start, when no window is at work with the old one.
+ */
+function keepFiles() {
+  navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`).catch(() => {})
+}
 
-// Keeps the client's files on the phone. A new version is fetched in the background, and the browser takes it up at the
-// next start, when no window is at work with the old one.
-navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`).catch(() => {})
+// The engine needs longest, so it starts first, and on a slow line nothing else may hold up its files. The last step is
+// the first screen.
+onUpgradeProgress(1, 3)
+connect(() => new EngineWorker(), handleEngineEvent)
+  .then(
+    () => onUpgradeProgress(2, 3),
+    () => {},
+  )
+  .then(keepFiles)
 
 const app = createApp(App)
 app.config.errorHandler = handleError

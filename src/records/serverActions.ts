@@ -41,6 +41,7 @@ export const serverActions = {
     '_ylB9tXmvRu9Dlf2mDwpu8',
     { MoodleCourseId: text() },
     { SpeedNeeded: long, CanDownload: boolean },
+    30,
   ),
   GetEnrolledLastEnrollmentModification: serverAction(
     'TARVO_CS/ActionGetEnrolledLastEnrollmentModification',
@@ -251,6 +252,7 @@ export const serverActions = {
     'q3ZtKf+9LwVb2nRx_Y7dEo',
     { MinimumSpeed: long },
     { Binary: bytes },
+    30,
   ),
   GetScormContent: serverAction(
     'TARVO/ActionGetScormContent',

@@ -41,6 +41,35 @@ test('a new version waits for the next start, and then is there', async ({ page,
   await server.close()
 })
 
+test('a first visit fetches nothing for later before the login form is there', async ({ page }) => {
+  const fetched: string[] = []
+  page.on('request', (request) => fetched.push(request.url()))
+  let goOn = () => {}
+  const held = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  await page.route('**/*.wasm', async (route) => {
+    await held
+    await route.continue()
+  })
+  await page.goto('/TARVO/')
+  await expect.poll(() => fetched.some((url) => url.endsWith('.wasm'))).toBe(true)
+  expect(await page.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0)
+  goOn()
+  await expect(page.getByLabel('Username')).toBeVisible()
+  const hasLaterScreens = () => fetched.some((url) => url.includes('/assets/screens'))
+  expect(hasLaterScreens()).toBe(false)
+  await logIn(page)
+  await expect.poll(hasLaterScreens).toBe(true)
+})
+
+test('a first visit that the network cuts off says so and can be tried again', async ({ page }) => {
+  await page.route('**/assets/worker*', (route) => route.abort(), { times: 1 })
+  await page.goto('/TARVO/')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByLabel('Username')).toBeVisible()
+})
+
 test('an engine that the phone ends is replaced, with everything that was there', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)

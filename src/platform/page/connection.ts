@@ -33,6 +33,12 @@ let createWorker: () => Worker
 let listener: Listener
 let line: Line | undefined
 
+/** A worker whose script does not come through never answers. */
+const failureOf = (worker: Worker) =>
+  new Promise<never>((_, reject) => {
+    worker.addEventListener('error', () => reject(new Error('The engine could not be fetched')), { once: true })
+  })
+
 function open(): Line {
   const worker = createWorker()
   const remote = wrap<Engine>(worker)
@@ -44,7 +50,7 @@ function open(): Line {
   remote.listen(proxy(listener))
   const opened: Line = {
     remote,
-    started: remote.start(),
+    started: Promise.race([remote.start(), failureOf(worker)]),
     ended,
     end() {
       worker.terminate()

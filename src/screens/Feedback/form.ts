@@ -1,15 +1,7 @@
 import { onBeforeMount, shallowRef } from 'vue'
 import { engine, type FeedbackForm } from '@/engine'
+import type { CourseContext } from '@/shell/courseContext'
 import { replaceBy } from '@/shell/navigation'
-
-/** What every page of a form hands on to the next one. */
-export interface CourseContext {
-  CourseTitle: string
-  Moodle_CourseId: number
-  IsTestEnabled: boolean
-  IsFeedbackEnabled: boolean
-  IsCourseDownloading: boolean
-}
 
 /** The form that a page is about. Somebody who has not begun it yet is led to its start page. */
 export function useStartedForm(course: CourseContext, MoodleFeedbackId: number, Moodle_feedbackItemId = 0) {

@@ -1,13 +1,9 @@
 import { useRoute } from 'vue-router'
+import type { CourseContext } from '@/shell/courseContext'
 import { placeOf, replaceBy } from '@/shell/navigation'
 
 /** What the screens of practices and tests hand on to each other. */
-export interface QuizContext {
-  CourseTitle: string
-  Moodle_CourseId: number
-  IsTestEnabled: boolean
-  IsFeedbackEnabled: boolean
-  IsCourseDownloading: boolean
+export interface QuizContext extends CourseContext {
   IsPracticeDownloading?: boolean
   IsTestDownloading?: boolean
   /** The quiz's short name, under the one or the other name. */
