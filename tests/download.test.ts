@@ -92,6 +92,21 @@ describe('a whole course', () => {
     expect(phone.server.controls.calls()).toHaveLength(all)
   })
 
+  it('that was empty when it came gets its content later', async () => {
+    await comeAs(7)
+    const empty = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockResolvedValue({ Moodle_ChapterList: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockResolvedValue({ Moodle_Chapter_Test: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] }),
+    ]
+    await StartCourseDownload(501)
+    await until(() => isDownloaded(501))
+    for (const list of empty) list.mockRestore()
+    await RefreshCourse(501)
+    expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {
     await comeAs(7)
     await download(508)

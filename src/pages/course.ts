@@ -1,6 +1,6 @@
-import { partOf } from '@/coreservices/activities'
+import { activitiesOf, partOf } from '@/coreservices/activities'
 import { isMine } from '@/coreservices/mine'
-import { sequential_1_download_ChapterTitles } from '@/download/lists'
+import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   CheckIfAllCourseIsDownloaded,
   CheckIfAllPracticeIsLoaded,
@@ -55,6 +55,8 @@ const isSingleActivity = (courseId: number) => stored(courseId).Type === 'single
 export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
+  // What was empty may have got its content since.
+  if (!store.exists(sql`select 1 from ${activitiesOf(MoodleCourseId)}`)) DoubtCourseLists(MoodleCourseId)
   await sequential_1_download_ChapterTitles({ MoodleCourseId, IsSingleActivity }, true)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
