@@ -24,7 +24,6 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage } from '@/player/packages'
 import { ReadChapter } from '@/progress/chapters'
-import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
 import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion, OpenQuiz, StartAnswering } from '@/progress/quizRun'
 import { RetestAllChapter } from '@/progress/retest'
@@ -73,8 +72,6 @@ export const api = {
   AnswerFeedbackQuestion,
   FinishFeedback,
   ReadChapter,
-  SubmitFeedback,
-  RetestFeedBack,
   hasUnsentWork,
   UploadProgress,
   GetDownloadSpeed,
