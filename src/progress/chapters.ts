@@ -3,9 +3,8 @@ import { SetlearnModified } from '@/coreservices/localChanges'
 import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
-import { passOnPlatformFailure } from '@/platform/errors'
 import { tell } from '@/platform/events'
-import { log } from '@/platform/log'
+import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
@@ -57,14 +56,9 @@ type Verdict = 'accepted' | 'refused' | 'unheard'
 async function report({ Moodle_Course_Id, Moodle_ScormId }: Moodle_Chapter): Promise<Verdict> {
   if (!isOnline()) return 'unheard'
   const chapter = { Moodle_Course_Id, Moodle_Activity_Id: Moodle_ScormId, Status: 1, IsQuiz: false }
-  try {
-    const { IsSuccess } = await server.SyncProgress(chapter, AbortSignal.timeout(PATIENCE_MS))
-    return IsSuccess ? 'accepted' : 'refused'
-  } catch (error) {
-    passOnPlatformFailure(error)
-    log.error('ReadChapter', error)
-    return 'unheard'
-  }
+  const reply = await orLog('ReadChapter', server.SyncProgress(chapter, AbortSignal.timeout(PATIENCE_MS)))
+  if (!reply) return 'unheard'
+  return reply.IsSuccess ? 'accepted' : 'refused'
 }
 
 /** The trainee has finished a chapter. It is on the phone before the server hears of it; only a refusal takes it back. */

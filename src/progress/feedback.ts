@@ -2,8 +2,7 @@ import { SetFeedbackModified } from '@/coreservices/localChanges'
 import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { TARVO_FeedbackQuestions_createorUpdate } from '@/localdb/feedback'
-import { passOnPlatformFailure } from '@/platform/errors'
-import { log } from '@/platform/log'
+import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { LocalFeedback } from '@/records/progress'
@@ -28,7 +27,10 @@ const answersIn = (attemptId: number) =>
  */
 export async function SubmitFeedback(formId: number, attemptId: number): Promise<boolean> {
   const answers = answersIn(attemptId)
-  if (!(await isAccepted(formId, answers))) return false
+  const inputs = { feedbackId: formId, LocalFeedbackList: answers }
+  const call = server.SubmitFeedBackData(inputs, AbortSignal.timeout(LONGEST_MS))
+  const reply = await orLog('SubmitFeedback', call)
+  if (!reply?.IsSuccessful) return false
   // What has been changed meanwhile has yet to be sent.
   if (JSON.stringify(answersIn(attemptId)) !== JSON.stringify(answers)) return false
   store.atomically(() => {
@@ -37,17 +39,6 @@ export async function SubmitFeedback(formId: number, attemptId: number): Promise
     RetestFeedBack(formId)
   })
   return true
-}
-
-async function isAccepted(feedbackId: number, LocalFeedbackList: LocalFeedback[]): Promise<boolean> {
-  try {
-    const form = { LocalFeedbackList, feedbackId }
-    return (await server.SubmitFeedBackData(form, AbortSignal.timeout(LONGEST_MS))).IsSuccessful
-  } catch (error) {
-    passOnPlatformFailure(error)
-    log.error('SubmitFeedback', error)
-    return false
-  }
 }
 
 /**
