@@ -34,7 +34,8 @@ export const activeRule = (courseId: number, kind: number, activityId: string) =
         and (ActivityTypeId = ${kind} or ActivityTypeId is null) order by ActivityTypeId desc`,
   )
 
-export const isRestricted = (courseId: number, kind: number, activityId: number) =>
+/** Whether an activity has a rule at all. What the rule says of the trainee is for `src/rules` to judge. */
+export const hasRule = (courseId: number, kind: number, activityId: number) =>
   (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
 export async function UpdateAvailability() {

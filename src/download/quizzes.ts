@@ -1,4 +1,4 @@
-import { isRestricted } from '@/coreservices/availability'
+import { hasRule } from '@/coreservices/availability'
 import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from '@/coreservices/currentDownload'
 import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
 import {
@@ -54,7 +54,7 @@ const fetchTest = (courseId: number) =>
   fetching(
     tests,
     SetQuizAsCurrentDownloading,
-    async (id) => (await RefreshTest(id, courseId)) || isRestricted(courseId, ActivityType.quiz, id),
+    async (id) => (await RefreshTest(id, courseId)) || hasRule(courseId, ActivityType.quiz, id),
   )
 
 const fetchForm = fetching(forms, SetFeedbackAsCurrentDownloading, async (id) => {
