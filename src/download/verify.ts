@@ -4,13 +4,12 @@ import {
   ChapterDownloadedFail,
   CourseDownloaded,
   forms,
+  isCourseDownloading,
   type PartKind,
   practices,
   tests,
 } from '@/coreservices/downloadState'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
-import { TARVO_LocalUserCourse } from '@/records/tables'
 import {
   CheckIfAllCourseIsDownloaded,
   chaptersOf,
@@ -22,10 +21,8 @@ import {
 
 /** Sets the download state of a course and of each of its parts to what is really on the phone. */
 export async function CheckifComplete(courseId: number) {
-  const isDownloading = () =>
-    store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloading`)
   const mark = ({ idsOf, downloading, downloaded, failed }: PartKind, missing: number[]) => {
-    const markMissing = isDownloading() ? downloading : failed
+    const markMissing = isCourseDownloading(courseId) ? downloading : failed
     for (const id of store.numbers(idsOf(courseId))) (missing.includes(id) ? markMissing : downloaded)(id)
   }
   const chapters = await Promise.all(

@@ -16,9 +16,9 @@ import {
   Moodle_FeedBack_Question,
   TARVO_LocalUser,
   TARVO_LocalUserCourse,
-  UserAttempt,
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { isFormDone } from '@/rules/completion'
 
 /** Forms are shared by the trainees of a phone. What is answered and done follows from each one's own attempts. */
 
@@ -43,12 +43,6 @@ export interface FeedbackForm extends RowOf<typeof Attendance> {
 
 const activity = (ActivityId: number) => ({ ActivityTypeId: ActivityType.feedback, ActivityId })
 
-const isDone = (formId: number) =>
-  store.exists(
-    sql`select 1 from ${UserAttempt}
-        where ${isMine()} and ActivityTypeId = ${ActivityType.feedback} and ActivityId = ${formId} and IsDone`,
-  )
-
 /** The form to which a course's entry leads: the first open one that the trainee has not done. 0 is none. */
 export function FeedbackOfCourse(courseId: number): number {
   const open = store
@@ -56,7 +50,7 @@ export function FeedbackOfCourse(courseId: number): number {
       sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId} order by Id`,
     )
     .filter((id) => !CheckIfActivityIsRestricted(courseId, id, ActivityType.feedback))
-  return open.find((id) => !isDone(id)) ?? open[0] ?? 0
+  return open.find((id) => !isFormDone(id)) ?? open[0] ?? 0
 }
 
 /** A form by its own id or by that of one of its items; null when it is not on the phone. */
@@ -72,7 +66,7 @@ export function ReadFeedback(MoodleFeedbackId: number, Moodle_feedbackItemId: nu
     MoodleFeedbackId: form.Moodle_FeedBack_Id,
     SubmitPage: form.SubmitPage,
     IsStarted: attempt !== undefined,
-    IsDone: isDone(form.Moodle_FeedBack_Id),
+    IsDone: isFormDone(form.Moodle_FeedBack_Id),
     items: itemsOf(form.Moodle_FeedBack_Id, attempt?.Id ?? 0),
   }
 }
@@ -156,7 +150,7 @@ function submit(formId: number, attemptId: number): Promise<boolean> {
 /** Ends the trainee's attempt. Offline, the upload sends it later; false when the server has not accepted it. */
 export async function FinishFeedback(formId: number): Promise<boolean> {
   const attempt = currentAttempt(activity(formId))
-  if (!attempt || isDone(formId)) return true
+  if (!attempt || isFormDone(formId)) return true
   if (isOnline()) return submit(formId, attempt.Id)
   store.atomically(() => {
     changeAttempt(attempt.Id, { IsDone: true })

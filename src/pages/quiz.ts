@@ -1,3 +1,4 @@
+import { isCourseDownloading } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { systemInfo } from '@/coreservices/systemInfo'
@@ -18,10 +19,11 @@ import {
   quizOf,
 } from '@/progress/quizzes'
 import { forgetOfflineRetests, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
+import { topScoresIn } from '@/progress/topScores'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { TARVO_LocalUserCourse, TARVO_Question_Feedback, TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { TARVO_Question_Feedback, TARVO_TopScores, UserAttempt } from '@/records/tables'
 import { EvaluateQuiz, isQuizPassed, measureOf, passMark } from '@/rules/quizzes'
 
 export interface QuizCard {
@@ -66,10 +68,7 @@ function downloadOf({ Moodle_QuizId, Moodle_Course_Id, IsDownloading }: Quiz): Q
   const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
   const isQuizTurn = Down_Moodle_ActivityType === ActivityType.quiz
   if (IsDownloading) return isQuizTurn && Down_Moodle_Activity !== Moodle_QuizId ? 'waiting' : 'running'
-  const isCourseDownloading = store.exists(
-    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${Moodle_Course_Id} and IsDownloading`,
-  )
-  return isCourseDownloading ? 'waiting' : 'none'
+  return isCourseDownloading(Moodle_Course_Id) ? 'waiting' : 'none'
 }
 
 export interface QuizEntry {
@@ -225,9 +224,7 @@ export interface QuizResult {
   readonly Attempts: number
 }
 
-const topScores = (MoodleQuizId: number) =>
-  store.first(TARVO_TopScores, sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`) ??
-  TARVO_TopScores.initial
+const topScores = (MoodleQuizId: number) => topScoresIn(MoodleQuizId) ?? TARVO_TopScores.initial
 
 export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizResult {
   const kind = quizKinds[name]
@@ -253,19 +250,16 @@ export interface BestScores {
   /** Undefined where there is none yet. */
   readonly scores: readonly (number | undefined)[]
   readonly Questions: number
-  readonly PassMark: number
 }
 
 export function ReadTopScores(name: QuizKindName, MoodleQuizId: number): BestScores {
   const quiz = quizOf(quizKinds[name], MoodleQuizId)
   const { Top1Score, Top2Score, Top3Score } = topScores(MoodleQuizId)
   const attempts = currentAttempt(activityOf(quiz))?.AttemptCount ?? 0
-  const Questions = measureOf(MoodleQuizId)?.Questions ?? 0
   return {
     scores: [Top1Score, Top2Score, Top3Score].map((score, index) =>
       index === 0 || score > 0 || attempts > index ? score : undefined,
     ),
-    Questions,
-    PassMark: passMark(quiz.PassingScore, Questions),
+    Questions: measureOf(MoodleQuizId)?.Questions ?? 0,
   }
 }

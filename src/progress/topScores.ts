@@ -40,12 +40,13 @@ function newerThanServer() {
     where ${isMine('UserId')} and Moodle_QuizId in ${oneOf(quizzes.map(({ ActivityId }) => ActivityId))}`)
 }
 
+/** The trainee's best scores in a quiz, if there are any. */
+export const topScoresIn = (MoodleQuizId: number) =>
+  store.first(TARVO_TopScores, sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`)
+
 /** Enters a result into the trainee's three best ones. Equal results take one place. */
 export function UpdateTopScore(Score: number, MoodleQuizId: number) {
-  const stored = store.first(
-    TARVO_TopScores,
-    sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`,
-  )
+  const stored = topScoresIn(MoodleQuizId)
   const best = stored ? [stored.Top1Score, stored.Top2Score, stored.Top3Score] : []
   if (best.includes(Score)) return
   const [Top1Score = 0, Top2Score = 0, Top3Score = 0] = [...best, Score].sort((a, b) => b - a)

@@ -56,6 +56,7 @@ function quizStates(id: number): number[] {
   return best === undefined ? [INCOMPLETE] : [COMPLETE, EvaluateQuiz(id, best) ? PASSED : FAILED]
 }
 
-const isFormDone = (id: number) =>
+/** Whether the trainee has sent, or finished offline, a feedback form. */
+export const isFormDone = (id: number) =>
   store.exists(sql`select 1 from ${UserAttempt}
     where ${isMine()} and ActivityTypeId = ${ActivityType.feedback} and ActivityId = ${id} and IsDone`)
