@@ -10,7 +10,7 @@ import {
 import type { FeedbackForm, FeedbackItem, Question, Quiz } from './course'
 import { page, row } from './rows'
 
-export interface PublishedQuestion {
+interface PublishedQuestion {
   question: Moodle_Question_Practice
   choices: Moodle_Answer_Practice[]
   explanation: TARVO_Question_Feedback
@@ -58,7 +58,7 @@ function drawing(name: string): string {
   return `<img alt="" src="data:image/svg+xml;base64,${svg}">`
 }
 
-export interface PublishedItem {
+interface PublishedItem {
   item: Moodle_FeedBack_Question
   choices: Moodle_FeedBack_Answer[]
 }

@@ -12,7 +12,7 @@ export const packagePath = (name: string) => `${PACKAGES}${name}`
 export const packageFolder = (name: string) => `internal/${packagePath(name)}`
 
 /** The name of the package's folder in its address; empty where there is none. */
-export const packageNameOf = (directory: string) =>
+const packageNameOf = (directory: string) =>
   directory.includes('SCORM') ? directory.slice(directory.indexOf('SCORM') + 'SCORM'.length).replaceAll('/', '') : ''
 
 const packagesOf = (chapters: Sql) =>

@@ -4,7 +4,7 @@ import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 
-export interface DownloadStatus {
+interface DownloadStatus {
   /** What is being fetched, in words. */
   readonly Event: string
   /** Bytes of the course that are on the phone, and of all of it. */

@@ -34,7 +34,7 @@ const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'Engi
 export const isStorageFull = (error: unknown) =>
   error instanceof Error && /storage is full|Quota ?Exceeded|SQLITE_(FULL|IOERR)/.test(`${error.name} ${error.message}`)
 
-export const isPlatformFailure = (error: unknown) =>
+const isPlatformFailure = (error: unknown) =>
   error instanceof Error && (PLATFORM_FAILURES.includes(error.name) || isStorageFull(error))
 
 export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error))

@@ -7,7 +7,7 @@ export interface User {
   readonly roles: readonly string[]
 }
 
-export const NOBODY: User = { id: 0, roles: [] }
+const NOBODY: User = { id: 0, roles: [] }
 const SETTING = 'session'
 
 let current = NOBODY

@@ -13,7 +13,7 @@ import { SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
 /** What came of an ending: the server did not take the answers, so the attempt goes on, or only gave no best scores. */
-export type Ending = 'ended' | 'unsent' | 'unrefreshed'
+type Ending = 'ended' | 'unsent' | 'unrefreshed'
 
 /** Ends a running attempt with its result, which the server gets at once or, from a phone offline, later. */
 export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<Ending> =>

@@ -38,7 +38,7 @@ export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt)
   return isExhausted && !isOnline() ? 'exhausted' : undefined
 }
 
-export interface Retest {
+interface Retest {
   /** False when the server did not take earlier answers: the quiz that they belong to and those after it stay. */
   readonly IsComplete: boolean
   /** The new attempts. */

@@ -5,8 +5,6 @@ type WithId<C extends Columns> = { readonly Id: Column<number> } & C
 /** A table of the phone's database. Its rows are records whose first attribute is `Id`. */
 export interface Table<C extends Columns = Columns> extends RecordColumn<WithId<C>> {
   readonly tableName: string
-  /** False where a row bears the id of another table's row. */
-  readonly numbersItself: boolean
 }
 
 export type RowOf<R> = R extends RecordColumn<infer C> ? Values<C> : never
@@ -19,11 +17,11 @@ const id: Column<number> = {
 
 export function table<C extends Columns>(name: string, columns: C): Table<C> {
   const tableName = `OSUSR_IQJ_${name.toUpperCase()}`
-  return { ...record({ Id: id, ...columns }), tableName, numbersItself: true }
+  return { ...record({ Id: id, ...columns }), tableName }
 }
 
 /** A table whose rows take their `Id` from the row that they belong to. */
 export function attachedTable<C extends Columns>(name: string, columns: C): Table<C> {
   const given = { ...id, sql: 'BIGINT PRIMARY KEY NOT NULL' }
-  return { ...table(name, columns), ...record({ Id: given, ...columns }), numbersItself: false }
+  return { ...table(name, columns), ...record({ Id: given, ...columns }) }
 }

@@ -3,7 +3,7 @@ import { isUnchanged, type Pack, packIn } from './pack'
 import { namesFromStorage, UNPACKED } from './paths'
 
 /** Where a path leads: a name in a folder. */
-export interface Place {
+interface Place {
   readonly name: string
   /** The folder on the disk, if it exists there. */
   readonly folder: FileSystemDirectoryHandle | undefined
