@@ -11,8 +11,6 @@ export interface PlayerContext extends LearnContext {
   Moodle_scormId: number
 }
 
-export const shortTitle = (name: string, length: number) => `${name.slice(0, length)}...`
-
 const RETURNED = [
   'ChNo',
   'CourseTitle',

@@ -80,7 +80,7 @@ export function useQuizFlow(given: QuizContext) {
 
 export type QuizFlow = ReturnType<typeof useQuizFlow>
 
-export const shortName = (Name: string) => `${Name.slice(0, 10)}...`
+export const NOT_OFFLINE = 'This chapter contains a timed quiz. timed quizzes can only be taken when online.'
 
 const REFUSALS = {
   restricted: 'not open to you yet',
