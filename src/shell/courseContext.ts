@@ -1,4 +1,4 @@
-/** What the screens of one course hand on to each other. */
+/** What the screens of one course hand on to each other: `course` in `screens.ts`, as a type that Vue can read. */
 export interface CourseContext {
   CourseTitle: string
   Moodle_CourseId: number
