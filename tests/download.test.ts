@@ -7,7 +7,7 @@ import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
-import { TriggerOfflineDataSync } from '@/download/syncUnits'
+import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
 import { RefreshCourse } from '@/pages/course'
@@ -15,6 +15,7 @@ import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { ReadChapter } from '@/progress/chapters'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
@@ -128,6 +129,16 @@ describe('a whole course', () => {
     }
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 508 })
     await until(questions)
+  })
+
+  it('gets the questions of a test that was opened by learning offline, once that has gone up', async () => {
+    await comeAs(7)
+    await download(508)
+    setOnline(false)
+    for (const { Id } of store.all(Moodle_Chapter)) await ReadChapter(Id)
+    setOnline(true)
+    UploadProgress()
+    await until(() => store.all(Moodle_Question_Test).length)
   })
 })
 

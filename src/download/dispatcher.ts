@@ -8,7 +8,7 @@ import { store } from '@/platform/store'
 import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
-import { SyncUnit } from '@/records/enumerations'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
 import {
@@ -19,6 +19,7 @@ import {
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 import { now } from '@/records/time'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { StopForLackOfRoom } from './allocator'
 import { sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
@@ -66,7 +67,10 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
     Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
-  [SyncUnit.progress]: refreshing(SyncAllMobileProgressToServer),
+  [SyncUnit.progress]: refreshing(async () => {
+    await SyncAllMobileProgressToServer()
+    askForOpenedTests()
+  }),
   [SyncUnit.scormProgress]: refreshing(({ courseId }) => UpdatelearnStatus(courseId)),
   [SyncUnit.topScores]: refreshing(async ({ unit }) => {
     if (!unit.IsSingleActivity) await SyncPracticeTopScores()
@@ -93,6 +97,16 @@ async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
   return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, courseId)
+}
+
+/** What was learned offline has opened tests whose questions the server kept back until it heard of that. */
+function askForOpenedTests() {
+  const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
+  for (const MoodleCourseId of courses) {
+    const isOpen = (id: number) => !CheckIfActivityIsRestricted(MoodleCourseId, id, ActivityType.quiz)
+    if (!emptyTests(MoodleCourseId).some(isOpen)) continue
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  }
 }
 
 /** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
