@@ -104,11 +104,11 @@ export const faq: FaqEntry[] = [
   {
     question: 'Why does a test with a time limit need a network?',
     answer:
-      'Its time is counted from the moment at which it begins, and that is noted on the server. Once it has begun, you can finish it without a network.',
+      'Its time runs for everybody alike, so it begins only in touch with the server. Once it has begun, you can finish it without a network.',
   },
   {
     question: 'How many questions do I have to get right?',
-    answer: 'Each test has its own pass mark, which you see before you begin. For most tests it is 7 or 8 out of 10.',
+    answer: 'Each test has its own pass mark, which you see with your result. For most tests it is 7 or 8 out of 10.',
   },
   {
     question: 'Who reads my feedback?',

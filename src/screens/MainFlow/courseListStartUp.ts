@@ -5,6 +5,7 @@ import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { onSync } from '@/shell/engineEvents'
+import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
 import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
@@ -22,6 +23,7 @@ let isToldOfExpiry = false
 
 /** What the home list does each time it opens: online, it brings the phone's courses up to date. */
 export function useStartUpWork(courses: CourseList) {
+  const isHere = useIsHere()
   const ISSyncing = ref(isOnline())
   /** The stored courses are those of the trainee who used the phone before. */
   const isAnothersList = ref<boolean>()
@@ -49,7 +51,7 @@ export function useStartUpWork(courses: CourseList) {
       ISSyncing.value = false
       await courses.refresh()
     }
-    if (isToldOfExpiry || courses.rows.some((course) => course.IsDownloading)) return
+    if (isToldOfExpiry || !isHere() || courses.rows.some((course) => course.IsDownloading)) return
     if (!courses.rows.some(isExpired)) return
     isToldOfExpiry = true
     showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
