@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { build } from 'vite'
+import { ActivityType } from '@/records/enumerations'
 import { startTrainingServer } from '../support/trainingServer'
 import { enterLab } from './lab'
 import { expect, INGRID, logIn, startDownload, test } from './phone'
@@ -14,6 +15,8 @@ async function open(page: Page, number: number, title: string) {
 }
 
 test('developers see all that is stored of a course and a trainee’s work', async ({ page, server }) => {
+  // Feedback that is taken opens another attempt.
+  server.controls.close(ActivityType.feedback, [50101])
   await page.goto('/TARVO/')
   await logIn(page)
   await startDownload(page, 'Ramp Safety')
