@@ -143,6 +143,8 @@ test('Back after two returns leads to the list, and brings no old place back', a
   }
   await page.goBack()
   await listed(page, '1. Connecting').click()
+  // A reload before that would stay at the list.
+  await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
   await page.reload()
   await open()
   await expect(place).toHaveText('3 of 3')
