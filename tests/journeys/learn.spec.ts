@@ -139,12 +139,13 @@ test('Back after two returns leads to the list, and brings no old place back', a
     await press('Next')
     await expect(place).toHaveText(there)
     await press('Exit lesson')
+    await expect(page.locator('iframe')).toHaveCount(0)
     await expect(page).not.toHaveURL(/html=|done=/)
   }
   await page.goBack()
+  await expect(page).toHaveURL(/Course_Learn_Single/)
   await listed(page, '1. Connecting').click()
-  // A reload before that would stay at the list.
-  await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  await expect(page).toHaveURL(/Course_Learn_Chapter/)
   await page.reload()
   await open()
   await expect(place).toHaveText('3 of 3')
