@@ -167,6 +167,7 @@ test('a test that the server does not take goes on, and is submitted once more',
     [3, true],
   ])
   await page.getByRole('link', { name: 'Test' }).click()
+  await expect(page).toHaveURL(/Course_Test_Chapter\?/)
   await page.getByRole('link', { name: 'Test' }).click()
   await expect(quiz(page, 'Untimed').getByRole('img', { name: 'Passed' })).toBeVisible()
 
