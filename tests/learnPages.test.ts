@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
+import { SetQuizAsCurrentDownloading, SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
 import { ChapterDownloading } from '@/coreservices/downloadState'
 import { ContinueChapters } from '@/download/chapters'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
@@ -70,10 +70,20 @@ describe('the lists of chapters', () => {
       Array.from({ length: 60 }, (_, index) => `Overview ${index}`),
       Array.from({ length: 60 }, (_, index) => ({ IsDownloaded: !isLast(index), IsDownloading: isLast(index) })),
     )
+    SetScormAsCurrentDownloading(60)
     expect(ReadCategories(COURSE)).toEqual([
       { Title: 'Overview', FileSize: 60_000, IsDownloaded: false, IsDownloading: true, IsPending: false },
       { Title: 'Procedure', FileSize: 0, IsDownloaded: true, IsDownloading: false, IsPending: false },
     ])
+  })
+
+  it('show a category as waiting while a quiz or a chapter of the other one is being fetched', () => {
+    addChapters(['Overview', 'Procedure'], [{ IsDownloading: true }, { IsDownloading: true }])
+    const pending = () => ReadCategories(COURSE).map(({ IsPending }) => IsPending)
+    SetScormAsCurrentDownloading(2)
+    expect(pending()).toEqual([true, false])
+    SetQuizAsCurrentDownloading(2)
+    expect(pending()).toEqual([true, true])
   })
 })
 

@@ -37,20 +37,18 @@ const storedChapters = (courseId: number, TextIndex: string) =>
         order by ChapterNumber, Name`,
   )
 
-/** Tells of chapters on their way which of them wait for another one. */
-function waiting() {
+/** The chapter that is being fetched; 0 while it is something else or nothing. */
+function fetchedChapter() {
   const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
-  const isChapter = Down_Moodle_ActivityType === ActivityType.scorm
-  return ({ IsDownloading, Moodle_ScormId }: StoredChapter) =>
-    IsDownloading && isChapter && Moodle_ScormId !== Down_Moodle_Activity
+  return Down_Moodle_ActivityType === ActivityType.scorm ? Down_Moodle_Activity : 0
 }
 
 export function ReadChapters(courseId: number, TextIndex: string): ListedChapter[] {
   const learned = new Set(store.numbers(learnedChapters()))
-  const isPending = waiting()
+  const fetched = fetchedChapter()
   return storedChapters(courseId, TextIndex).map((chapter) => ({
     ...chapter,
-    IsPending: isPending(chapter),
+    IsPending: chapter.IsDownloading && fetched !== 0 && chapter.Moodle_ScormId !== fetched,
     IsRestricted: CheckIfActivityIsRestricted(courseId, chapter.Moodle_ScormId, ActivityType.scorm),
     IsLearned: learned.has(chapter.Moodle_ScormId),
   }))
@@ -61,12 +59,13 @@ export interface ChapterCategory {
   readonly FileSize: number
   readonly IsDownloaded: boolean
   readonly IsDownloading: boolean
+  /** None of its chapters is being fetched now. */
   readonly IsPending: boolean
 }
 
 /** The two kinds of chapters that some courses have, told by their names. A chapter can be of both or of none. */
 export function ReadCategories(courseId: number): ChapterCategory[] {
-  const isPending = waiting()
+  const fetched = fetchedChapter()
   return (['Overview', 'Procedure'] as const).map((Title) => {
     const chapters = storedChapters(courseId, Title)
     const onTheirWay = chapters.filter(({ IsDownloading }) => IsDownloading)
@@ -75,7 +74,7 @@ export function ReadCategories(courseId: number): ChapterCategory[] {
       FileSize: chapters.reduce((sum, { FileSize }) => sum + FileSize, 0),
       IsDownloaded: chapters.every(({ IsDownloaded }) => IsDownloaded),
       IsDownloading: onTheirWay.length > 0,
-      IsPending: onTheirWay.length > 0 && onTheirWay.every(isPending),
+      IsPending: onTheirWay.length > 0 && onTheirWay.every(({ Moodle_ScormId }) => Moodle_ScormId !== fetched),
     }
   })
 }
