@@ -175,10 +175,12 @@ test('a test that the server does not take goes on, and is submitted once more',
   server.controls.trouble('SyncTopScore_All', { slowMs: 8000 })
   await page.getByRole('button', { name: 'Retest All Chapters' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('button', { name: 'Menu' })).toHaveCount(0)
   await page.getByRole('link', { name: 'Quiz Trials' }).click()
   await page.getByRole('button', { name: /^Test/ }).click()
   await expect(page.getByText('Loading...')).toBeVisible()
   await expect(quiz(page, 'Untimed')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible()
 })
 
 test('a question that two quizzes share stays open in the other', async ({ page, server }) => {
