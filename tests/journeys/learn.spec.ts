@@ -2,9 +2,6 @@ import { chromium, type Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
 import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
 
-// A finger has nothing to touch on a screen that is still coming in.
-test.use({ contextOptions: { reducedMotion: 'reduce' } })
-
 const listed = (page: Page, chapter: string) => page.getByRole('button', { name: chapter })
 const heart = (page: Page, chapter: string) => listed(page, chapter).getByRole('img', { name: 'Finished' })
 const finished = (page: Page) => page.getByRole('heading', { name: 'You have finished this chapter.' })
