@@ -33,9 +33,9 @@ const files = {
   ...(hasDebugScreens ? import.meta.glob<RouteComponent>('../screens/Debug/*.vue', { import: 'default' }) : {}),
 }
 
-function component(name: string, { flow, file = name }: Screen) {
-  const load = files[`../screens/${flow}/${file}.vue`]
-  if (!load) throw new Error(`No file for the screen ${flow}/${file}`)
+function component(name: string, { flow, file = `${flow}/${name}` }: Screen) {
+  const load = files[`../screens/${file}.vue`]
+  if (!load) throw new Error(`No file for the screen ${file}`)
   return load
 }
 

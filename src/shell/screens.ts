@@ -7,10 +7,11 @@ import { boolean, type Columns, long, record, text } from '@/records/columns'
 export type Access = 'anyone' | 'guest' | 'user' | 'trainee'
 
 export interface Screen<Parameters extends Columns = Columns> {
+  /** The log names it with each error. */
   readonly flow: string
   readonly access: Access
   readonly parameters: Parameters
-  /** The file of the screen's component, where it does not bear the screen's name. */
+  /** The component in `src/screens`, where it is not the file of the screen's name in its flow's folder. */
   readonly file?: string
 }
 
@@ -22,7 +23,7 @@ const screen = <P extends Columns = Record<never, never>>(
 ) => ({ flow, access, parameters, file })
 
 /** For developers, who know the address: nothing leads there. */
-const debug = (file: string) => screen('Debug', 'user', {}, file)
+const debug = (file: string) => screen('Debug', 'user', {}, `Debug/${file}`)
 
 /** What the screens of one course hand on to each other. */
 const course = {
@@ -47,6 +48,9 @@ const tests = { ...course, IsTestDownloading: boolean }
 const test = { ...tests, Chno: text(), MoodleQuizId: long, UserAttemptId: long }
 const question = { MoodleQuestionId: long, QNO: text() }
 
+const form = { ...course, MoodleFeedbackId: long }
+const formItem = { ...form, Moodle_feedbackItemId: long }
+
 /**
  * The screens by the names in their addresses. A screen's component is the file of its name in its flow's folder, unless
  * it names another one.
@@ -58,9 +62,9 @@ export const screens = {
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),
   CourseLearn: screen('Learn', 'trainee', learnList),
-  Course_Learn_Overview: screen('Learn', 'trainee', learnList, 'ChapterList'),
-  Course_Learn_Procedure: screen('Learn', 'trainee', learnList, 'ChapterList'),
-  Course_Learn_Single: screen('Learn', 'trainee', learn, 'ChapterList'),
+  Course_Learn_Overview: screen('Learn', 'trainee', learnList, 'Learn/ChapterList'),
+  Course_Learn_Procedure: screen('Learn', 'trainee', learnList, 'Learn/ChapterList'),
+  Course_Learn_Single: screen('Learn', 'trainee', learn, 'Learn/ChapterList'),
   Course_Learn_Chapter: screen('Learn', 'trainee', {
     ...learnList,
     ChNo: text(),
@@ -69,25 +73,25 @@ export const screens = {
     ...returned.columns,
   }),
   Course_Learn_Chapter_Video: screen('Learn', 'trainee', { ...learnList, ChNo: text(), Src: text() }),
-  Course_Practice: screen('Quiz', 'trainee', practices, 'QuizList'),
+  Course_Practice: screen('Practice', 'trainee', practices, 'Quiz/QuizList'),
   Course_Practice_Chapter: screen(
-    'Quiz',
+    'Practice',
     'trainee',
     { ...practices, Chno: text(), MoodleQuizId: long, UserAttemptId: long },
-    'QuizChapter',
+    'Quiz/QuizChapter',
   ),
-  Course_Practice_Chapter_Question: screen('Quiz', 'trainee', { ...practice, ...question }, 'QuizQuestion'),
-  Course_Practice_Chapter_Result: screen('Quiz', 'trainee', practice, 'QuizResult'),
-  Course_Practice_TopScores: screen('Quiz', 'trainee', practice, 'QuizTopScores'),
-  Course_Test: screen('Quiz', 'trainee', tests, 'QuizList'),
-  Course_Test_Chapter: screen('Quiz', 'trainee', test, 'QuizChapter'),
-  Course_Test_Chapter_Question: screen('Quiz', 'trainee', { ...test, ...question }, 'QuizQuestion'),
-  Course_Test_Chapter_Result: screen('Quiz', 'trainee', test, 'QuizResult'),
-  Course_Test_Chapter_TopScores: screen('Quiz', 'trainee', test, 'QuizTopScores'),
-  FeedbackStart: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
-  FeedbackQuestion: screen('Feedback', 'trainee', { ...course, Moodle_feedbackItemId: long, MoodleFeedbackId: long }),
-  FeedbackDone: screen('Feedback', 'trainee', { ...course, MoodleFeedbackId: long }),
-  FAQ: screen('Faq', 'trainee'),
+  Course_Practice_Chapter_Question: screen('Practice', 'trainee', { ...practice, ...question }, 'Quiz/QuizQuestion'),
+  Course_Practice_Chapter_Result: screen('Practice', 'trainee', practice, 'Quiz/QuizResult'),
+  Course_Practice_TopScores: screen('Practice', 'trainee', practice, 'Quiz/QuizTopScores'),
+  Course_Test: screen('Test', 'trainee', tests, 'Quiz/QuizList'),
+  Course_Test_Chapter: screen('Test', 'trainee', test, 'Quiz/QuizChapter'),
+  Course_Test_Chapter_Question: screen('Test', 'trainee', { ...test, ...question }, 'Quiz/QuizQuestion'),
+  Course_Test_Chapter_Result: screen('Test', 'trainee', test, 'Quiz/QuizResult'),
+  Course_Test_Chapter_TopScores: screen('Test', 'trainee', test, 'Quiz/QuizTopScores'),
+  FeedbackStart: screen('FeedBack', 'trainee', formItem, 'Feedback/FeedbackStart'),
+  FeedbackQuestion: screen('FeedBack', 'trainee', formItem, 'Feedback/FeedbackQuestion'),
+  FeedbackDone: screen('FeedBack', 'trainee', form, 'Feedback/FeedbackDone'),
+  FAQ: screen('FAQ', 'trainee', {}, 'Faq/FAQ'),
   Screen1: debug('Contents'),
   Screen2: debug('Progress'),
   Screen3: debug('Tests'),

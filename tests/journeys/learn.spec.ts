@@ -1,6 +1,6 @@
 import { chromium, type Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
-import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, test } from './phone'
+import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
 
 const listed = (page: Page, chapter: string) => page.getByRole('button', { name: chapter })
 const heart = (page: Page, chapter: string) => listed(page, chapter).getByRole('img', { name: 'Finished' })
@@ -175,15 +175,6 @@ test('a course may have any title, and the server’s log tells which slides wer
     .poll(() => ['html', 'current', 'viewed', 'course'].map(logged))
     .toEqual(['s1,s2|s2', 's1', 's1,s2', 's2'])
 })
-
-async function swipe(page: Page, from: number, to: number) {
-  const line = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', x?: number) =>
-    line.send('Input.dispatchTouchEvent', { type, touchPoints: x === undefined ? [] : [{ x, y: 600 }] })
-  await touch('touchStart', from)
-  await touch('touchMove', to)
-  await touch('touchEnd')
-}
 
 test('a swipe leads to the next chapter, and from the last one to the list', async ({ page }) => {
   const title = page.getByRole('heading', { level: 1 })

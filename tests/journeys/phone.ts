@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
@@ -46,6 +46,16 @@ export async function logOut(page: Page) {
 export async function startDownload(page: Page, course: string) {
   await page.getByRole('button', { name: course }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
+}
+
+/** A real finger, which the browser follows, too. It waits until the screen has come to rest. */
+export async function swipe(page: Page, from: number, to: number) {
+  await expect(page.locator('#screens > *')).toHaveCount(1)
+  const line = await page.context().newCDPSession(page)
+  const at = (x: number) => [{ x, y: 600 }]
+  await line.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(to) })
+  await line.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 /** The client's own files are on the phone once its service worker is at work. */

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { enterEngine } from './lab'
-import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, startDownload, test } from './phone'
+import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
 
 const TRIALS = 901
 
@@ -41,15 +41,6 @@ async function answer(page: Page, from: number, to: number, right = to) {
     await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toBeVisible()
     await page.getByRole('button', { name: 'Next question' }).click()
   }
-}
-
-/** A real finger, which the browser follows, too. */
-async function swipe(page: Page, from: number, to: number) {
-  const line = await page.context().newCDPSession(page)
-  const at = (x: number) => [{ x, y: 600 }]
-  await line.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) })
-  await line.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(to) })
-  await line.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
 /** How many answers each call took, and whether it was the last one. */
