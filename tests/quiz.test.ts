@@ -93,6 +93,22 @@ describe.each([
   })
 })
 
+it('answers after an end that arrived unheard of reach the server, too', async () => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [last = 0, ...others] = questionIds(quizId)
+  for (const question of others) {
+    answer(quizId, attempt, question)
+    await inTurn(async () => {})
+  }
+  phone.server.controls.trouble('SubmitQuizAnswers', { cutOff: true })
+  expect(await end(quizId, attempt)).toBe('unsent')
+  answer(quizId, attempt, last)
+  expect(await end(quizId, attempt)).toBe('ended')
+  expect((await onServer(quizId))?.[0]).toBe(25)
+})
+
 it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
   const quizId = trials.untimed
   await download(quizId)
