@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { Delete_LocalQuestion_Practice } from '@/coreservices/purges'
+import { Sync_TARVO_Question_Practice } from '@/coreservices/questions'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
@@ -91,6 +91,22 @@ describe.each([
     expect((await onServer(quizId))?.slice(0, 2)).toEqual([count - 1, 0])
     expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score: count - 1 })
   })
+})
+
+it('answers after an end that arrived unheard of reach the server, too', async () => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [last = 0, ...others] = questionIds(quizId)
+  for (const question of others) {
+    answer(quizId, attempt, question)
+    await inTurn(async () => {})
+  }
+  phone.server.controls.trouble('SubmitQuizAnswers', { cutOff: true })
+  expect(await end(quizId, attempt)).toBe('unsent')
+  answer(quizId, attempt, last)
+  expect(await end(quizId, attempt)).toBe('ended')
+  expect((await onServer(quizId))?.[0]).toBe(25)
 })
 
 it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
@@ -396,13 +412,20 @@ it('what was answered waits for its result while the questions are not on the ph
   const attempt = await begin(quizId)
   const [MoodleQuestionId = 0] = questionIds(quizId)
   await answerAll(quizId, attempt, 4)
-  Delete_LocalQuestion_Practice(quizId)
+  await RemoveCourse(901)
+  await download()
   const before = stored()
   const place = { MoodleQuizId: quizId, MoodleQuestionId, UserAttemptId: attempt }
   expect(() => ReadQuestion('practice', place)).toThrow(QuizGone)
   expect(() => ReadQuizResult('practice', quizId, attempt)).toThrow(QuizGone)
-  expect((await RetestAllChapter('practice', [quizId])).skipped).toEqual([{ Name: 'Five', refusal: 'missing' }])
-  expect(stored()).toEqual(before)
+  const expectToWait = async () => {
+    expect((await RetestAllChapter('practice', [quizId])).skipped).toEqual([{ Name: 'Five', refusal: 'missing' }])
+    expect(await end(quizId, attempt)).toBe('unsent')
+    expect(stored()).toEqual(before)
+  }
+  await expectToWait()
+  await Sync_TARVO_Question_Practice(quizId)
+  await expectToWait()
   await download(quizId)
   await end(quizId, attempt)
   expect(current(quizId)).toMatchObject({ Id: attempt, Score: 4, IsPassed: true })

@@ -1,34 +1,35 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { server } from '@/coreservices/server'
 import { OfflineDataSync } from '@/download/dispatcher'
-import {
-  TARVO_LocalAnswer_createorUpdate,
-  TARVO_LocalAttempt_createorUpdate,
-  TARVO_LocalUserTopscore_createorUpdateAll,
-} from '@/localdb/attempts'
+import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
 import { TARVO_LocalChapter_Practice_createorUpdateALL } from '@/localdb/practice'
 import { TARVO_LocalChapter_Test_createorUpdateALL } from '@/localdb/tests'
 import { store } from '@/platform/store'
 import { SyncTestTopScores } from '@/progress/topScores'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { TARVO_TopScores } from '@/records/tables'
+import { TARVO_TopScores, type UserAttempt } from '@/records/tables'
 import { logIn, usePhone } from './support/phone'
 
 const phone = usePhone()
 
 const scores = () =>
   Object.fromEntries(
-    store.all(TARVO_TopScores, sql`order by Id`).map((row) => [`${row.UserId}: ${row.Moodle_QuizId}`, row.Top1Score]),
+    store
+      .all(TARVO_TopScores, sql`order by Id`)
+      .map((row) => [`${row.UserId}: ${row.Moodle_QuizId}`, [row.Top1Score, row.Top2Score, row.Top3Score]]),
   )
 
-/** A finished attempt with an answer. */
-function attempt(ActivityId: number, IsSynced: boolean, Id = 0) {
-  const quiz = { Userid: 7, ActivityTypeId: ActivityType.quiz, ActivityId }
-  const UserAttemptId = TARVO_LocalAttempt_createorUpdate({ ...quiz, Id, IsDone: true, IsSynced })
-  TARVO_LocalAnswer_createorUpdate({ ...quiz, UserAttemptId })
-  return UserAttemptId
-}
+const attempt = (ActivityId: number, Score: number, IsSynced: boolean, state: Partial<UserAttempt> = {}) =>
+  TARVO_LocalAttempt_createorUpdate({
+    Userid: 7,
+    ActivityTypeId: ActivityType.quiz,
+    ActivityId,
+    Score,
+    IsSynced,
+    IsDone: true,
+    ...state,
+  })
 
 beforeEach(async () => {
   await logIn(7)
@@ -41,28 +42,19 @@ beforeEach(async () => {
   for (const Moodle_QuizId of [11, 21, 22, 24]) await server.SubmitTestQuiz({ Moodle_QuizId, Grade: 4 })
 })
 
-it('takes the server’s best scores, but not in place of newer ones', async () => {
-  attempt(21, true)
-  attempt(22, false)
-  attempt(24, false)
+it('takes the server’s best scores, and keeps what only the phone knows', async () => {
+  attempt(21, 2, true)
+  attempt(22, 9, false)
+  attempt(23, 9, true, { Userid: 8 })
+  attempt(24, 3, false)
+  attempt(24, 5, false, { IsDone: false })
   const refresh = (IsSingleActivity: boolean) =>
     OfflineDataSync(JSON.stringify({ SyncUnitId: SyncUnit.topScores, IsSingleActivity }), new AbortController().signal)
   await refresh(true)
-  expect(scores()).toEqual({ '7: 11': 9, '7: 21': 4, '7: 22': 9, '7: 24': 4, '8: 21': 9 })
+  const tests = { '7: 21': [4, 2, 0], '7: 22': [9, 4, 0], '7: 24': [4, 3, 0], '8: 21': [9, 0, 0] }
+  expect(scores()).toEqual({ '7: 11': [9, 0, 0], ...tests })
   await refresh(false)
-  expect(scores()).toMatchObject({ '7: 11': 4, '7: 21': 4, '7: 22': 9 })
-})
-
-it('keeps a score that the server accepted only after it had answered', async () => {
-  const id = attempt(21, false)
-  const ask = server.SyncTopScore_All
-  vi.spyOn(server, 'SyncTopScore_All').mockImplementationOnce(async (inputs) => {
-    const reply = await ask(inputs)
-    attempt(21, true, id)
-    return reply
-  })
-  await SyncTestTopScores()
-  expect(scores()).toMatchObject({ '7: 21': 9, '7: 22': 4 })
+  expect(scores()).toEqual({ '7: 11': [4, 0, 0], ...tests })
 })
 
 it('changes nothing when the server fails or gives out no scores', async () => {

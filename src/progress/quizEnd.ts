@@ -8,7 +8,7 @@ import { EvaluateQuiz } from '@/rules/quizzes'
 import { hasAnswers } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
+import { hasChoices, isRight, openAttempt, questionsIn, quizOf } from './quizzes'
 import { SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
@@ -30,7 +30,7 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
   const { ActivityId } = attempt
   const questions = questionsIn(kind, [ActivityId], [attempt.Id])
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
-  if (!questions.length && hasAnswers(attempt)) return false
+  if (!hasChoices(questions) && hasAnswers(attempt)) return false
   const Score = questions.filter(isRight).length
   const IsPassed = EvaluateQuiz(ActivityId, Score)
   const end = (IsSynced: boolean) =>

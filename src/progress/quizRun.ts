@@ -14,7 +14,7 @@ import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './at
 import { inTurn } from './inTurn'
 import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData, isServerBehind } from './resume'
-import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
+import { answersIn, isBeingSubmitted, SubmitAnswers, sendAgain } from './submitAnswers'
 
 /** Why a test stays closed. */
 export type Refusal = 'restricted' | 'timed'
@@ -90,6 +90,7 @@ export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleA
       UserAttemptId: place.UserAttemptId,
     }
     if (!attempt || !choice || (!kind.IsTest && answerTo(answer)?.Answer)) return false
+    sendAgain(attempt)
     const IsCorrectAnswer = choice.Fraction > 0
     SetAttemptAnswer({
       ...answer,

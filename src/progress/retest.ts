@@ -11,7 +11,7 @@ import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } fr
 import { inTurn } from './inTurn'
 import { HandIn, patience, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizRun'
-import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
+import { activityOf, hasChoices, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
@@ -30,7 +30,7 @@ export type RetestRefusal = Refusal | 'exhausted' | 'missing'
 /** Why a quiz cannot be taken again now. */
 export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
   // Without its questions, what was answered would be handed in with no result.
-  if (!questionsIn(kind, [quiz.Moodle_QuizId], []).length) return 'missing'
+  if (!hasChoices(questionsIn(kind, [quiz.Moodle_QuizId], []))) return 'missing'
   if (!kind.IsTest) return undefined
   if (isRestricted(quiz)) return 'restricted'
   if (needsNetwork(kind, quiz)) return 'timed'

@@ -6,6 +6,7 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
+import { changeAttempt } from './attempts'
 
 /** A server that takes longer is not there. */
 export const LONGEST_MS = 120_000
@@ -44,7 +45,10 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
       MoodleAnswer: Answer,
     })),
   }
-  if (submission.IsSubmit) submitted = attempt.Id
+  if (submission.IsSubmit) {
+    changeAttempt(attempt.Id, { IsHandedIn: true })
+    submitted = attempt.Id
+  }
   const call = server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
   const reply = await orLog('Quiz.SubmitAnswers', call).finally(() => {
     submitted = 0
@@ -55,6 +59,16 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
     accepted()
   })
   return true
+}
+
+/**
+ * The server may have ended an attempt that goes on here. Then it would drop what is answered from now on as the rest of
+ * that one, so everything has to go out again.
+ */
+export function sendAgain({ Id, IsHandedIn }: UserAttempt) {
+  if (!IsHandedIn) return
+  for (const answer of answersIn(Id, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
+  changeAttempt(Id, { IsHandedIn: false })
 }
 
 /** One answer by itself. */

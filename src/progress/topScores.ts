@@ -6,8 +6,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { oneOf, type Sql, sql } from '@/records/sql'
-import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores } from '@/records/tables'
-import { unsentAttempts } from './upload'
+import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
 
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)
@@ -15,29 +14,25 @@ export const SyncPracticeTopScores = () =>
 export const SyncTestTopScores = (signal?: AbortSignal) =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isMine()}`, signal)
 
-/** Replaces the trainee's best scores in these quizzes by the server's; false when it gives out none. */
+/**
+ * Replaces the trainee's best scores in these quizzes by the server's; false when it gives out none. The server may not
+ * know all results of the phone: some have not been sent yet, and of a test only the best one ever is.
+ */
 async function refresh(quizzes: Sql, signal?: AbortSignal): Promise<boolean> {
   const Moodle_QuizIdList = store.numbers(quizzes)
-  const newerBefore = newerThanServer()
   const { TARVO_TopScoresList, IsSucessfull } = await server.SyncTopScore_All({ Moodle_QuizIdList }, signal)
   if (!IsSucessfull) return false
   store.atomically(() => {
-    // What the server accepted while it was asked may be missing in its answer, too.
-    const newer = new Set([...newerBefore, ...newerThanServer()])
-    DeleteLocalTopScores(Moodle_QuizIdList.filter((id) => !newer.has(id)))
-    TARVO_LocalUserTopscore_createorUpdateAll(
-      TARVO_TopScoresList.filter(({ Moodle_QuizId }) => !newer.has(Moodle_QuizId)),
+    DeleteLocalTopScores(Moodle_QuizIdList)
+    TARVO_LocalUserTopscore_createorUpdateAll(TARVO_TopScoresList)
+    const finished = store.all(
+      UserAttempt,
+      sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and IsDone
+          and ActivityId in ${oneOf(Moodle_QuizIdList)}`,
     )
+    for (const { Score, ActivityId } of finished) UpdateTopScore(Score, ActivityId)
   })
   return true
-}
-
-/** The quizzes whose best scores on the phone may come from an attempt that the server has not seen yet. */
-function newerThanServer() {
-  const quizzes = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
-  return store.numbers(sql`
-    select Moodle_QuizId from ${TARVO_TopScores}
-    where ${isMine('UserId')} and Moodle_QuizId in ${oneOf(quizzes.map(({ ActivityId }) => ActivityId))}`)
 }
 
 /** The trainee's best scores in a quiz, if there are any. */

@@ -19,6 +19,8 @@ export const UserAttempt = table('UserAttempt', {
   IsTest: boolean,
   /** When answering began. A time limit counts from here. */
   StartDate: dateTime,
+  /** Its end has been sent, and may have arrived even if the server's answer was lost. */
+  IsHandedIn: boolean,
 })
 export type UserAttempt = RowOf<typeof UserAttempt>
 
