@@ -2,7 +2,11 @@ import { NotLoggedIn } from '@/platform/errors'
 import { session } from '@/platform/session'
 import { server } from './server'
 
-export const DoLogin = server.DoLogin
+export async function DoLogin(credentials: Parameters<typeof server.DoLogin>[0]) {
+  const result = await server.DoLogin(credentials)
+  if (result.IsValid) session.renew()
+  return result
+}
 
 export async function DoLogout() {
   try {

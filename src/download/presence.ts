@@ -14,6 +14,7 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   TARVO_Local_FAQ,
+  TARVO_LocalUserCourse,
 } from '@/records/tables'
 
 /**
@@ -29,6 +30,15 @@ export const chaptersOf = (courseId: number, TextIndex = '') =>
   store
     .all(Moodle_Chapter, sql`where Moodle_Course_Id = ${courseId} order by Name, Id`)
     .filter((chapter) => chapter.Name.includes(TextIndex))
+
+/** Courses of which packages take room although their download was given up, or found no room itself. */
+export function CoursesPartlyThere(): number[] {
+  const whole = sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading`
+  return store.numbers(sql`
+    select distinct Moodle_Course_Id from ${Moodle_Chapter}
+    where IsDownloaded and Moodle_Course_Id not in (${whole}) and Moodle_ScormId not in (
+      select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (${whole}))`)
+}
 
 export async function isLaunchable({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) {
   const page = await findFile(pathOf(`${Directory}Content/${Launch}`))

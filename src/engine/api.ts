@@ -10,7 +10,7 @@ import { UpdateNextExpiry } from '@/coreservices/validity'
 import { CancelCourseDownload, FixUnfinishedCourses, ResumeDownloads, StartCourseDownload } from '@/download/allocator'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { GetDownloadSpeed } from '@/download/gate'
-import { CheckIfFaqLoaded } from '@/download/presence'
+import { CheckIfFaqLoaded, CoursesPartlyThere } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
@@ -42,6 +42,7 @@ export const api = {
   TARVO_SystemInfo_WarnUponDownload,
   UpdateAvailability,
   CheckIfFaqLoaded,
+  CoursesPartlyThere,
   CheckIfNewCourseEnrollment,
   CourseListIsAnothers,
   Sync_TARVO_LocalUserCourse,

@@ -6,6 +6,7 @@ import {
   CheckIfAllPracticeIsLoaded,
   CheckIfAllScormIsLoaded,
   CheckIfAllTestLoaded,
+  CoursesPartlyThere,
 } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
@@ -39,6 +40,7 @@ export interface CoursePage {
   readonly IsSingleActivity: boolean
   readonly IsDownloading: boolean
   readonly CourseIsDownloaded: boolean
+  readonly IsPartlyThere: boolean
   /** One of the trainee's tests is not passed. */
   readonly IsTestFailed: boolean
   /** The trainee has taken one of the tests, here or elsewhere. */
@@ -81,6 +83,7 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
     IsSingleActivity: isSingleActivity(MoodleCourseId),
     IsDownloading: stored(MoodleCourseId).IsDownloading,
     CourseIsDownloaded,
+    IsPartlyThere: CoursesPartlyThere().includes(MoodleCourseId),
     IsTestFailed: isTestFailed(MoodleCourseId),
     IsTestTaken: isTestTaken(MoodleCourseId),
     entries: [

@@ -37,5 +37,9 @@ export const session = {
     current = JSON.parse(setting.get(SETTING) ?? 'null') ?? NOBODY
   },
   become,
+  /** After a login, also of the same user: what failed without a session is worth another try. */
+  renew() {
+    generation++
+  },
   end: () => become(NOBODY),
 }

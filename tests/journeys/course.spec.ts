@@ -61,6 +61,20 @@ test('a cancelled download leads back to the list, and another course can be had
   await expect(page.getByRole('dialog')).toBeVisible()
 })
 
+test('what a cancelled download has left on the phone can be removed', async ({ page, server }) => {
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await begin(page, 'Ramp Safety')
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(2)
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(page.getByText('Partly on this phone')).toBeVisible()
+  await tap(page, 'Ramp Safety')
+  await page.getByRole('button', { name: 'Remove course' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+  await expect(page.getByText('Partly on this phone')).toBeHidden()
+})
+
 test('a course that the server refuses stays where it is', async ({ page, server }) => {
   server.controls.trouble('CheckifAbletoDownload', { refuse: 'Not now' })
   await tap(page, 'Ramp Safety')

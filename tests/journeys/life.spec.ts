@@ -119,6 +119,8 @@ test('when the server has ended the session, the login form says so, and everyth
   server.controls.reset()
   await expect(page.getByText('Your session has ended')).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()
+  await logIn(page)
+  await expect.poll(() => server.controls.calls('GetScormContent').length, { timeout: 15_000 }).toBeGreaterThan(0)
 })
 
 test('a browser that keeps nothing is told from an app that cannot start', async ({ server }, info) => {

@@ -29,6 +29,8 @@ export function useCourseOpening() {
 
   async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
+    // Its page offers the rest, and to remove what is there.
+    if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && open(course)
     const isChecked = course.Type !== 'singleactivity'
     const canDownload = !isChecked || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
     const { DontWarnUponDownload } = await engine.systemInfo()
