@@ -104,6 +104,16 @@ test('a refresh that fails on the way leaves the old list', async ({ page, serve
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES - 1)
 })
 
+test('courses that could not come do so when the network is back', async ({ page, context, server }) => {
+  server.controls.trouble('Sync_TAVR_User_Course', { fail: true })
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(page.getByText('No courses available')).toBeVisible()
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+})
+
 test('a second window waits for the first one and then goes on with its data', async ({ page, context }) => {
   await page.goto('/TARVO/')
   await logIn(page)
