@@ -9,6 +9,7 @@ import {
   logOut,
   openMenu,
   readyForOffline,
+  startDownload,
   test,
 } from './phone'
 
@@ -64,6 +65,17 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
   await openMenu(page)
   await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
+test('a list does not depend on the courses of the trainee before', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, ELENA)
+  await startDownload(page, 'Passenger Assistance')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await logOut(page)
+  server.controls.trouble('Sync_Availability', { fail: true })
+  await logIn(page, JOMAR)
+  await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
 })
 
 test('an account without a role is told so', async ({ page }) => {

@@ -33,9 +33,10 @@ export function useStartUpWork(courses: CourseList) {
   }
 
   async function bringUpToDate() {
+    // The list comes first: until then the courses can be those of the trainee before.
+    if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
     await engine.UpdateAvailability()
     if (!(await engine.CheckIfFaqLoaded())) await engine.TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
-    if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
     await engine.UpdateNextExpiry()
     await engine.FixUnfinishedCourses()
   }
