@@ -17,7 +17,7 @@ import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import type { LearnProgress, QuizList } from '@/records/progress'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, UserAttempt } from '@/records/tables'
+import { Moodle_Chapter, UserAnswer, UserAttempt } from '@/records/tables'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -83,6 +83,7 @@ describe('an upload', () => {
     expect(phone.server.controls.feedback(7, FORM)).toHaveLength(1)
     expect([unsent(), hasUnsentWork()]).toEqual([[], false])
     expect(store.first(UserAttempt, sql`where Id = ${underWay}`)).toMatchObject({ IsSynced: false })
+    expect(store.numbers(sql`select UserAttemptId from ${UserAnswer} where not IsSynced`)).toEqual([underWay])
   })
 
   it('leaves what the server refuses to the next one', async () => {

@@ -1,10 +1,14 @@
 import { isMine } from '@/coreservices/mine'
-import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
+import {
+  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAttempt_createorUpdate,
+  TARVO_LocalAttempt_Delete,
+} from '@/localdb/attempts'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_QuizChapter_Test, UserAttempt } from '@/records/tables'
+import { Moodle_QuizChapter_Test, UserAnswer, UserAttempt } from '@/records/tables'
 
 /** An attempt is one go of a trainee at an activity: a quiz, a form, a chapter. One of each activity is the current one. */
 
@@ -41,10 +45,17 @@ const isTest = ({ ActivityTypeId, ActivityId }: Activity) =>
   ActivityTypeId === ActivityType.quiz &&
   store.exists(sql`select 1 from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${ActivityId} and ${isMine()}`)
 
-/** Writes nothing where the trainee has no such attempt. */
+/** Writes nothing where the trainee has no such attempt. When it is marked as sent, its answers are, too. */
 export function changeAttempt(id: number, change: Partial<UserAttempt>) {
   const attempt = store.first(UserAttempt, sql`where Id = ${id} and ${isMine()}`)
-  if (attempt) TARVO_LocalAttempt_createorUpdate({ ...attempt, ...change })
+  if (!attempt) return
+  store.atomically(() => {
+    TARVO_LocalAttempt_createorUpdate({ ...attempt, ...change })
+    if (!change.IsSynced) return
+    for (const answer of store.all(UserAnswer, sql`where UserAttemptId = ${id} and not IsSynced`)) {
+      TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
+    }
+  })
 }
 
 /** Quiz attempts that were given up for a new one before they were done, whoever made them. */
