@@ -42,6 +42,16 @@ it.each([PAGES, SLIDES])('opens package %i at each trainee’s own place', async
   expect(store.number(sql`select count(*) from ${UserScormProgress}`)).toBe(2)
 })
 
+it('leads back to the course in which the package was opened', async () => {
+  const OTHER = 508
+  TARVO_LocalChapter_createorUpdateALL([{ Moodle_ScormId: PAGES, Moodle_Course_Id: OTHER, Name: 'A chapter' }])
+  await SyncScorm(PAGES)
+  for (const course of [COURSE, OTHER]) {
+    const link = `${LINK}&Moodle_CourseId=${course}`
+    expect(await textAt(await PreparePackage(course, PAGES, link))).toContain(link)
+  }
+})
+
 it('takes the place along into a newer edition of the package', async () => {
   keep(PAGES, 'my place')
   await SaveProgress(PAGES, COURSE, 'the old edition')

@@ -44,11 +44,11 @@ async function launchAddress({ Directory, Launch }: Moodle_Chapter): Promise<str
   return (await findFile(pathOf(address))) ? address : ''
 }
 
-/** The page as it was kept, or one for the kept place. */
+/** The page as it was kept in this course, to which it leads back, or one for the kept place. */
 function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
   const { Moodle_Course_Id, Moodle_ScormId, Launch, HTMLBInary } = chapter
-  const { HtmlBinary, State: state } = keptFor(Moodle_ScormId) ?? UserScormProgress.initial
-  if (HtmlBinary.length) return HtmlBinary
+  const { HtmlBinary, State: state, Moodle_CourseId } = keptFor(Moodle_ScormId) ?? UserScormProgress.initial
+  if (HtmlBinary.length && Moodle_CourseId === Moodle_Course_Id) return HtmlBinary
   const page = encode(prepareLaunchPage(Launch, new TextDecoder().decode(HTMLBInary), { returnLink, state }))
   keep(Moodle_Course_Id, Moodle_ScormId, { HtmlBinary: page })
   return page
