@@ -47,6 +47,8 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.getByText('Network not available')).toBeVisible()
   await context.setOffline(false)
   await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+  await context.setOffline(true)
+  await expect(page.locator('ion-toast')).toContainText('You are disconnected')
 })
 
 test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {

@@ -9,6 +9,7 @@ import {
   logOut,
   openMenu,
   readyForOffline,
+  startDownload,
   test,
 } from './phone'
 
@@ -66,6 +67,17 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })
 
+test('a list does not depend on the courses of the trainee before', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, ELENA)
+  await startDownload(page, 'Passenger Assistance')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await logOut(page)
+  server.controls.trouble('Sync_Availability', { fail: true })
+  await logIn(page, JOMAR)
+  await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
+})
+
 test('an account without a role is told so', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page, INGRID)
@@ -102,6 +114,16 @@ test('a refresh that fails on the way leaves the old list', async ({ page, serve
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
   await page.reload()
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES - 1)
+})
+
+test('courses that could not come do so when the network is back', async ({ page, context, server }) => {
+  server.controls.trouble('Sync_TAVR_User_Course', { fail: true })
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(page.getByText('No courses available')).toBeVisible()
+  await context.setOffline(true)
+  await context.setOffline(false)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
 })
 
 test('a second window waits for the first one and then goes on with its data', async ({ page, context }) => {

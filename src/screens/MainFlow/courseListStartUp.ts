@@ -1,6 +1,7 @@
-import { onMounted, ref } from 'vue'
+import { ref, watch } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
+import { useOnline } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
@@ -21,10 +22,10 @@ export const NOT_YOURS = 'Your courses are not on this phone yet. They come as s
 /** Once a start is enough. */
 let isToldOfExpiry = false
 
-/** What the home list does each time it opens: online, it brings the phone's courses up to date. */
+/** What the home list does when it opens and when the network returns: it brings the phone's courses up to date. */
 export function useStartUpWork(courses: CourseList) {
   const isHere = useIsHere()
-  const ISSyncing = ref(isOnline())
+  const ISSyncing = ref(false)
   /** The stored courses are those of the trainee who used the phone before. */
   const isAnothersList = ref<boolean>()
   const judgeList = async () => {
@@ -32,14 +33,16 @@ export function useStartUpWork(courses: CourseList) {
   }
 
   async function bringUpToDate() {
+    // The list comes first: until then the courses can be those of the trainee before.
+    if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
     await engine.UpdateAvailability()
     if (!(await engine.CheckIfFaqLoaded())) await engine.TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
-    if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
     await engine.UpdateNextExpiry()
     await engine.FixUnfinishedCourses()
   }
 
   async function refreshAll() {
+    ISSyncing.value = isOnline()
     await judgeList()
     if (!isOnline()) return
     await engine.UploadProgress()
@@ -57,7 +60,7 @@ export function useStartUpWork(courses: CourseList) {
     showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
   }
 
-  onMounted(refreshAll)
+  watch(useOnline(), refreshAll, { immediate: true })
   return { ISSyncing, isAnothersList, refreshAll }
 }
 
