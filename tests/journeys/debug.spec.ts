@@ -15,8 +15,9 @@ async function open(page: Page, number: number, title: string) {
 }
 
 test('developers see all that is stored of a course and a trainee’s work', async ({ page, server }) => {
-  // Feedback that is taken opens another attempt.
+  // An upload, which can come at any time, leaves the rows as they are.
   server.controls.close(ActivityType.feedback, [50101])
+  server.controls.close(ActivityType.scorm, [50102])
   await page.goto('/TARVO/')
   await logIn(page)
   await startDownload(page, 'Ramp Safety')
