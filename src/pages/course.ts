@@ -18,12 +18,10 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
-  TARVO_TopScores,
-  UserAttempt,
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
-import { isQuizPassed } from '@/rules/quizzes'
+import { bestScore, isQuizPassed } from '@/rules/quizzes'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
@@ -121,8 +119,4 @@ const isTestEnabled = (id: number) =>
 
 const isTestFailed = (id: number) => !store.numbers(testsOf(id)).every(isQuizPassed)
 
-const isTestTaken = (id: number) =>
-  store.exists(sql`
-    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${testsOf(id)})
-    union all select 1 from ${UserAttempt} where ${isMine()} and IsDone and ActivityTypeId = ${ActivityType.quiz}
-      and ActivityId in (${testsOf(id)})`)
+const isTestTaken = (id: number) => store.numbers(testsOf(id)).some((test) => bestScore(test) !== undefined)
