@@ -24,13 +24,13 @@ export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
 /** Sends the trainee's finished work, and marks what the server accepts. The rest goes up with the next upload. */
 export async function SyncAllMobileProgressToServer() {
   RemoveInvalidAttempts()
-  const generation = session.generation()
+  const checkUser = session.watch()
   const attempts = unsentAttempts()
   const ofKind = (kind: number) => attempts.filter(({ ActivityTypeId }) => ActivityTypeId === kind)
   for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) {
     await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
-    if (generation !== session.generation()) return
+    checkUser()
   }
 
   const chapters = ofKind(ActivityType.scorm)
