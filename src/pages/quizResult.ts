@@ -39,7 +39,7 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
 }
 
 export interface BestScores {
-  /** Undefined where there is none yet. */
+  /** The best first, which is 0 before any attempt. The other places stay undefined until there is a score for them. */
   readonly scores: readonly (number | undefined)[]
   readonly Questions: number
 }
