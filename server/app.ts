@@ -54,8 +54,8 @@ export async function startServer({ port, clientFolder, controls: isControlled, 
     const path = (request.url ?? '/').replace(/\?.*/, '')
     answer(path, request, response).catch((error) => sendError(response, error))
   })
-  // A client that was busy for some seconds would lose a call to a connection that is being closed just then.
-  server.keepAliveTimeout = 60_000
+  // On a busy machine a call could meet its kept connection just as the server closes it.
+  server.keepAliveTimeout = 0
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, resolve)
   })
