@@ -12,6 +12,7 @@ import { Moodle_FeedBack_Chapter, Moodle_FeedBack_Question, UserAnswer } from '@
 import { isFormDone } from '@/rules/completion'
 import { SetAttemptAnswer } from './answers'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
+import { sharing } from './sharing'
 import { LONGEST_MS } from './submitAnswers'
 
 /** A trainee's work at a feedback form. The form itself is shared by all who use the phone. */
@@ -54,21 +55,14 @@ export function AnswerFeedbackQuestion(MoodleFeedbackItemId: number, Answer: str
   return true
 }
 
-/** What is on its way to the server, by attempt: a second OK waits for the same answer. */
-const underWay = new Map<number, Promise<boolean>>()
-
-function submit(formId: number, attemptId: number): Promise<boolean> {
-  const submission =
-    underWay.get(attemptId) ?? SubmitFeedback(formId, attemptId).finally(() => underWay.delete(attemptId))
-  underWay.set(attemptId, submission)
-  return submission
-}
+/** By attempt: OK can be tapped again while the answers are on their way. */
+const submission = sharing<boolean>()
 
 /** Ends the trainee's attempt. Offline, the upload sends it later; false when the server has not accepted it. */
 export async function FinishFeedback(formId: number): Promise<boolean> {
   const attempt = attemptAt(formId)
   if (!attempt || isFormDone(formId)) return true
-  if (isOnline()) return submit(formId, attempt.Id)
+  if (isOnline()) return submission(attempt.Id, () => SubmitFeedback(formId, attempt.Id))
   store.atomically(() => {
     changeAttempt(attempt.Id, { IsDone: true })
     SetFeedbackModified(formId, false)
