@@ -9,7 +9,7 @@ import { answerTo, SetAttemptAnswer } from './answers'
 import { inTurn } from './inTurn'
 import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { isServerBehind } from './resume'
-import { isBeingSubmitted, SubmitAnswers, sendAgain, unsentAnswers } from './submitAnswers'
+import { answersIn, isBeingSubmitted, SubmitAnswers, sendAgain } from './submitAnswers'
 
 /** The attempt that takes answers now, if it is this one. */
 export function runningAttempt(quiz: Quiz, UserAttemptId: number) {
@@ -65,7 +65,7 @@ const BATCH = 10
 /** A long practice goes to the server in parts. One that does not arrive goes with the rest at the end. */
 async function sendBatch(kind: QuizKind, quiz: Quiz, UserAttemptId: number) {
   const attempt = openAttempt(quiz, UserAttemptId)
-  if (!isOnline() || !attempt || unsentAnswers(attempt).length !== BATCH) return
+  if (!isOnline() || !attempt || answersIn(UserAttemptId, false).length !== BATCH) return
   const questions = questionsIn(kind, [quiz.Moodle_QuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
   if (questions.length <= BATCH || isServerBehind(activityOf(quiz))) return
   tell('message', { text: 'Sending answers please wait...', style: 'info' })

@@ -11,14 +11,12 @@ import { changeAttempt } from './attempts'
 /** A server that takes longer is not there. */
 export const LONGEST_MS = 120_000
 
-const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
+export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(
     UserAnswer,
     sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and UserAttemptId = ${UserAttemptId}
         and IsSynced = ${IsSynced} and Answer <> '' order by Id`,
   )
-const sentAnswers = (attempt: UserAttempt) => answersIn(attempt.Id, true)
-export const unsentAnswers = (attempt: UserAttempt) => answersIn(attempt.Id, false)
 
 interface Submission {
   readonly IsTest: boolean
@@ -37,11 +35,11 @@ export const isBeingSubmitted = (attempt: UserAttempt) => attempt.Id === submitt
  * them as sent. False when the server did not take them: then nothing has changed.
  */
 export async function SubmitAnswers(attempt: UserAttempt, submission: Submission, accepted = () => {}) {
-  const answers = unsentAnswers(attempt)
+  const answers = answersIn(attempt.Id, false)
   const inputs = {
     ...submission,
     Moodle_QuizId: attempt.ActivityId,
-    IsOngoing: !submission.IsSubmit || sentAnswers(attempt).length > 0,
+    IsOngoing: !submission.IsSubmit || answersIn(attempt.Id, true).length > 0,
     LocalAnswerList: answers.map(({ ActivityItemId, Answer }) => ({
       MoodleQuestionId: String(ActivityItemId),
       MoodleAnswer: Answer,
@@ -67,10 +65,10 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
  * The server may have ended an attempt that goes on here. Then it would drop what is answered from now on as the rest of
  * that one, so everything has to go out again.
  */
-export function sendAgain(attempt: UserAttempt) {
-  if (!attempt.IsHandedIn) return
-  for (const answer of sentAnswers(attempt)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
-  changeAttempt(attempt.Id, { IsHandedIn: false })
+export function sendAgain({ Id, IsHandedIn }: UserAttempt) {
+  if (!IsHandedIn) return
+  for (const answer of answersIn(Id, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
+  changeAttempt(Id, { IsHandedIn: false })
 }
 
 /** One answer by itself. */
