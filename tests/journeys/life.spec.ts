@@ -101,6 +101,16 @@ test('Back closes what lies over a screen, and leads nobody who is logged in to 
   await expect(courseNames(page)).toHaveCount(8)
 })
 
+test('an entry that is tapped while the menu is still coming in closes it', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  const entry = await page.locator('ion-item', { hasText: 'FAQ' }).elementHandle()
+  await page.evaluate((item) => addEventListener('ionWillOpen', () => (item as HTMLElement).click()), entry)
+  await openMenu(page)
+  await expect(page).toHaveTitle(/^Frequently Asked Questions/)
+  await expect(page.getByText('Logout')).toBeHidden()
+})
+
 test('when the server has ended the session, the login form says so, and everything goes on', async ({
   page,
   server,
