@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
+import { useIsHere } from '@/shell/here'
 import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
 
@@ -12,6 +13,7 @@ export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try
 
 /** The way from a course's card to its page. A course that is not on the phone may be downloaded only by consent. */
 export function useCourseOpening() {
+  const isHere = useIsHere()
   /** The course that is looked into after a tap; 0 is none. */
   const opening = shallowRef(0)
   /** The course whose size the trainee is asked about. */
@@ -52,7 +54,7 @@ export function useCourseOpening() {
     const id = course.Moodle_Course_Id
     if (opening.value === id) return
     opening.value = id
-    const isWanted = () => opening.value === id
+    const isWanted = () => isHere() && opening.value === id
     await knock(course, isWanted).finally(() => {
       if (isWanted()) opening.value = 0
     })
