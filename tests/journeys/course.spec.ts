@@ -158,10 +158,10 @@ test('whoever goes on while the server is asked about a course stays undisturbed
 })
 
 test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {
-  await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } }))
   server.controls.trouble('CheckifAbletoDownload', { slowMs: 3000 })
   const sample = page.waitForResponse(/GetSampleImage/)
   await page.goto('/TARVO/CourseDetail?CourseTitle=Ramp&Moodle_CourseId=501')
+  await begin(page, 'Download')
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await sample
   await openMenu(page)
