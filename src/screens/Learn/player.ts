@@ -81,7 +81,7 @@ export function usePackage(props: PlayerContext, category: string) {
     if (isHere) await replaceBy('Course_Learn_Chapter', { ...props, ...returned.initial })
   }
 
-  /** The package covers the screen until then, so that nobody goes on while what it handed over is being stored. */
+  /** Takes the package off the screen. That waits until what it handed over is stored, so that nobody goes on before. */
   async function show() {
     address.value = ''
     preparation = undefined
