@@ -93,7 +93,7 @@ history.listen((_to, _from, { direction }) => {
 
 export const router = createRouter({
   history,
-  routes: [...routes, { path: '/:other(.*)*', redirect: { name: HOME } }],
+  routes: [...routes, { path: '/:other(.*)*', redirect: `/${HOME}` }],
 })
 
 router.beforeEach(() => {
