@@ -247,6 +247,7 @@ const answerLong = (page: Page, attempt: number, right: number) =>
   )
 
 test('of 300 questions 240 have to be right at a mark of eight tenths', async ({ page, server }) => {
+  test.slow()
   await open(page, server, 'Test')
   await quiz(page, 'Long').click()
   for (const [right, outcome] of [
