@@ -29,24 +29,22 @@ export function useCourseOpening() {
     })
   }
 
+  async function openCleared(course: TARVO_LocalUserCourse) {
+    cleared.add(course.Moodle_Course_Id)
+    await open(course)
+  }
+
+  /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
   async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
     // Its page offers the rest, and to remove what is there.
     if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && open(course)
-    const isChecked = course.Type !== 'singleactivity'
-    const canDownload = !isChecked || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
+    const canDownload = course.Type === 'singleactivity' || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
-    if (!canDownload) {
-      showNotice('Download not possible', CANNOT_DOWNLOAD)
-      return
-    }
-    if (!DontWarnUponDownload) {
-      asked.value = course
-      return
-    }
-    cleared.add(course.Moodle_Course_Id)
-    await open(course)
+    if (!canDownload) showNotice('Download not possible', CANNOT_DOWNLOAD)
+    else if (DontWarnUponDownload) await openCleared(course)
+    else asked.value = course
   }
 
   /** The last tap counts, also while the server is still being asked about another course. */
@@ -63,9 +61,7 @@ export function useCourseOpening() {
   async function PopUpButtonClicked(Response: boolean) {
     const course = asked.value
     asked.value = undefined
-    if (!Response || !course) return
-    cleared.add(course.Moodle_Course_Id)
-    await open(course)
+    if (Response && course) await openCleared(course)
   }
 
   return { opening, asked, MoveToCourseDetail, PopUpButtonClicked }
