@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { engine } from '@/engine'
 import { ServerFailure } from '@/platform/errors'
-import { useOnline } from '@/platform/page/online'
+import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
@@ -32,7 +32,6 @@ export function onChapterWork(handler: () => unknown) {
 
 /** Goes on with the download of chapters once for each visit: what fails then is the trainee's to ask for. */
 export function useContinuedDownload(courseId: number, category: string, read: () => unknown) {
-  const online = useOnline()
   let isContinued = false
   async function goOn() {
     if (!online.value || isContinued) return
