@@ -18,7 +18,13 @@ import { store } from '@/platform/store'
 import { ReadChapter } from '@/progress/chapters'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Question,
+  Moodle_Question_Test,
+  TARVO_Local_FAQ,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -106,6 +112,21 @@ describe('a whole course', () => {
     for (const list of empty) list.mockRestore()
     await RefreshCourse(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+
+  it('gets a test and a form that the server adds later, and stays complete', async () => {
+    await comeAs(7)
+    const empty = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockResolvedValue({ Moodle_Chapter_Test: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] }),
+    ]
+    await download(501)
+    for (const list of empty) list.mockRestore()
+    await RefreshCourse(501)
+    await finishWork()
+    expect(store.all(Moodle_Question_Test)).not.toHaveLength(0)
+    expect(store.all(Moodle_FeedBack_Question)).not.toHaveLength(0)
+    expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {

@@ -1,3 +1,5 @@
+import { Sync_TARVO_Chapter_Feedback, Sync_TARVO_Chapter_test } from '@/coreservices/activityLists'
+import { forms, tests } from '@/coreservices/downloadState'
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isMine } from '@/coreservices/mine'
 import { systemInfo } from '@/coreservices/systemInfo'
@@ -21,7 +23,7 @@ import {
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { StopForLackOfRoom } from './allocator'
-import { sequential_1_download_ChapterTitles } from './lists'
+import { FetchLateList, sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
 import { noteRun } from './patience'
 import {
@@ -64,8 +66,7 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
   [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, signal }) =>
     isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal) : NOTHING,
   [SyncUnit.questions_Test_ALL]: fetchTests,
-  [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
-    Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
+  [SyncUnit.questions_Feedback]: fetchForms,
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
   [SyncUnit.progress]: refreshing(async () => {
     await SyncAllMobileProgressToServer()
@@ -93,10 +94,16 @@ async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
 
 async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
+  if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(tests, Sync_TARVO_Chapter_test, courseId))
+  else if (!isCurrent) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
   return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, courseId)
+}
+
+async function fetchForms({ unit, courseId, signal }: Task) {
+  if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(forms, Sync_TARVO_Chapter_Feedback, courseId))
+  return Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal)
 }
 
 /** What was learned offline has opened tests whose questions the server kept back until it heard of that. */

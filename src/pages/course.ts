@@ -66,6 +66,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  if (!IsSingleActivity && stored(MoodleCourseId).IsDownloaded) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
+  }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
   }
