@@ -5,7 +5,6 @@ import {
   type LocationQuery,
   type RouteComponent,
   type RouteLocationNormalizedLoaded,
-  type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
 import { engine } from '@/engine'
@@ -58,13 +57,6 @@ export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded):
   return screen
     ? JSON.stringify([name, { ...parametersFrom(screen.parameters, query), ...returned.initial }])
     : fullPath
-}
-
-/** The screen for somebody who may not go on, if that is what the error says. */
-export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
-  const name = error instanceof Error ? error.name : ''
-  if (name === 'NotLoggedIn') return placeOf('Login', { IsSessionEnded: true })
-  return name === 'NotRegistered' ? placeOf('InvalidPermissions', {}) : undefined
 }
 
 /** Where somebody is led who has no business at the screen. */
