@@ -21,6 +21,7 @@ import { sql } from '@/records/sql'
 import {
   Moodle_Chapter,
   Moodle_FeedBack_Question,
+  Moodle_Question_Practice,
   Moodle_Question_Test,
   TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
@@ -114,9 +115,10 @@ describe('a whole course', () => {
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
 
-  it('gets a test and a form that the server adds later, and stays complete', async () => {
+  it('gets quizzes and a form that the server adds later, and stays complete', async () => {
     await comeAs(7)
     const empty = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
       vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockResolvedValue({ Moodle_Chapter_Test: [] }),
       vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] }),
     ]
@@ -124,8 +126,9 @@ describe('a whole course', () => {
     for (const list of empty) list.mockRestore()
     await RefreshCourse(501)
     await finishWork()
-    expect(store.all(Moodle_Question_Test)).not.toHaveLength(0)
-    expect(store.all(Moodle_FeedBack_Question)).not.toHaveLength(0)
+    for (const table of [Moodle_Question_Practice, Moodle_Question_Test, Moodle_FeedBack_Question]) {
+      expect(store.exists(sql`select 1 from ${table}`)).toBe(true)
+    }
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 

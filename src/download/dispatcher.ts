@@ -1,5 +1,9 @@
-import { Sync_TARVO_Chapter_Feedback, Sync_TARVO_Chapter_test } from '@/coreservices/activityLists'
-import { forms, tests } from '@/coreservices/downloadState'
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+} from '@/coreservices/activityLists'
+import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isMine } from '@/coreservices/mine'
 import { systemInfo } from '@/coreservices/systemInfo'
@@ -46,27 +50,41 @@ interface Task {
   readonly signal: AbortSignal
 }
 
+type Work = (task: Task) => Promise<Walked>
+
 /** Work beside the downloads. Whoever ends it does not wait for the server. */
-const refreshing = (work: (task: Task) => Promise<unknown>) => async (task: Task) => {
-  await unlessEnded(task.signal, work(task))
-  return NOTHING
-}
+const refreshing =
+  (work: (task: Task) => Promise<unknown>): Work =>
+  async (task) => {
+    await unlessEnded(task.signal, work(task))
+    return NOTHING
+  }
+
+/** A course can get its first quiz or form after it has come onto the phone, so an empty list is fetched again. */
+const afterLateList =
+  (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
+  async (task) => {
+    const { courseId, signal } = task
+    if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(kind, fetchList, courseId))
+    return work(task)
+  }
 
 /**
  * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
  * for runs in any case.
  */
-const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
+const WORK: { [kind: number]: Work } = {
   [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
     hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal)),
     stoppedAt: 0,
   }),
   [SyncUnit.downloadAllScorm]: fetchPackages,
   [SyncUnit.download_Chapter]: ({ unit, signal }) => Sync_All_Scorm([unit.Moodle_ScormId], signal),
-  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, signal }) =>
-    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal) : NOTHING,
-  [SyncUnit.questions_Test_ALL]: fetchTests,
-  [SyncUnit.questions_Feedback]: fetchForms,
+  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, fetchPractices),
+  [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
+  [SyncUnit.questions_Feedback]: afterLateList(forms, Sync_TARVO_Chapter_Feedback, ({ unit, courseId, signal }) =>
+    Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
+  ),
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
   [SyncUnit.progress]: refreshing(async () => {
     await SyncAllMobileProgressToServer()
@@ -92,18 +110,17 @@ async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
   return walked
 }
 
+async function fetchPractices({ unit, courseId, isCurrent, signal }: Task) {
+  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
+  return Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal)
+}
+
 async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(tests, Sync_TARVO_Chapter_test, courseId))
-  else if (!isCurrent) return NOTHING
+  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
   return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, courseId)
-}
-
-async function fetchForms({ unit, courseId, signal }: Task) {
-  if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(forms, Sync_TARVO_Chapter_Feedback, courseId))
-  return Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal)
 }
 
 /** What was learned offline has opened tests whose questions the server kept back until it heard of that. */

@@ -52,7 +52,7 @@ async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise
   return stored !== undefined
 }
 
-/** A course can get its first test or feedback form after it has come onto the phone. Their rules come with them. */
+/** Fetches an empty list again. What it now has comes with its rules. */
 export async function FetchLateList(
   { idsOf }: PartKind,
   fetchList: (id: number) => Promise<unknown>,

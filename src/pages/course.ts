@@ -67,7 +67,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
   }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
   if (!IsSingleActivity && stored(MoodleCourseId).IsDownloaded) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
+    const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
+    if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
+    if (isWithout('Feedback')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
   }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
