@@ -8,7 +8,7 @@ import {
   CheckIfAllTestLoaded,
   CoursesPartlyThere,
 } from '@/download/presence'
-import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
@@ -78,7 +78,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
 
 /** What the page of a course shows, from all that is on the phone. */
 export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
-  const CourseIsDownloaded = await CheckIfAllCourseIsDownloaded(MoodleCourseId)
+  // What the server has added to a course on the phone comes by itself, and hides nothing of the rest meanwhile.
+  const isGrowing = stored(MoodleCourseId).IsDownloaded && isUnderWay(MoodleCourseId)
+  const CourseIsDownloaded = isGrowing || (await CheckIfAllCourseIsDownloaded(MoodleCourseId))
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
