@@ -26,6 +26,7 @@ import {
   TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { learnedChapters } from '@/rules/completion'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -459,6 +460,16 @@ describe('trainees who share a phone', () => {
         .every((id) => Math.trunc(Number(id) / 100) === 502),
     ).toBe(true)
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
+  })
+
+  it('each get what they learned elsewhere, also when the packages were there before them', async () => {
+    await comeAs(7)
+    await download(501)
+    await comeAs(8)
+    await server.SyncProgress({ Moodle_Course_Id: 501, Moodle_Activity_Id: 50101, Status: 1, IsQuiz: false })
+    await download(501)
+    await finishWork()
+    expect(store.numbers(learnedChapters())).toEqual([50101])
   })
 
   it('do not wait for what another one asked for', async () => {

@@ -74,10 +74,7 @@ const afterLateList =
  * for runs in any case.
  */
 const WORK: { [kind: number]: Work } = {
-  [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
-    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal)),
-    stoppedAt: 0,
-  }),
+  [SyncUnit.chapter]: fetchLists,
   [SyncUnit.downloadAllScorm]: fetchPackages,
   [SyncUnit.download_Chapter]: ({ unit, signal }) => Sync_All_Scorm([unit.Moodle_ScormId], signal),
   [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, fetchPractices),
@@ -100,13 +97,23 @@ const WORK: { [kind: number]: Work } = {
 /** The unit that goes on with a walk names the quiz or form at which it stopped. */
 const notYetWalked = (ids: readonly number[], { MoodleQuizId }: SyncUnitStruc) => ids.filter((id) => id > MoodleQuizId)
 
+async function fetchLists({ unit, courseId, isCurrent, signal }: Task) {
+  const hasNews = await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal))
+  if (hasNews && !unit.IsSingleActivity) await askWhatIsLearned(courseId)
+  return { hasNews, stoppedAt: 0 }
+}
+
+/** What the trainee learned elsewhere counts here once all packages are there, whoever has fetched them. */
+async function askWhatIsLearned(MoodleCourseId: number) {
+  if (!(await CheckIfAllScormIsLoaded(MoodleCourseId))) return
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
+}
+
 async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
   if (unit.IsAuto && !isCurrent) return NOTHING
   const ids = chaptersOf(courseId, unit.TextIndex).map((chapter) => chapter.Moodle_ScormId)
   const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), signal)
-  if (walked.hasNews && (await CheckIfAllScormIsLoaded(courseId))) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: courseId })
-  }
+  if (walked.hasNews) await askWhatIsLearned(courseId)
   return walked
 }
 
