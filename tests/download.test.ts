@@ -27,6 +27,7 @@ import {
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 import { learnedChapters } from '@/rules/completion'
+import { bestScore } from '@/rules/quizzes'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -96,6 +97,7 @@ describe('a whole course', () => {
     expect(new Set(calls).size).toBe(calls.length)
     expect(systemInfo().Down_Moodle_Course).toBe(0)
 
+    await finishWork()
     const all = phone.server.controls.calls().length
     await pass(100)
     expect(phone.server.controls.calls()).toHaveLength(all)
@@ -462,14 +464,16 @@ describe('trainees who share a phone', () => {
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
   })
 
-  it('each get what they learned elsewhere, also when the packages were there before them', async () => {
+  it('each get what they did elsewhere, also when the packages were there before them', async () => {
     await comeAs(7)
     await download(501)
     await comeAs(8)
+    await server.SubmitTestQuiz({ Moodle_QuizId: 50101, Grade: 3 })
     await server.SyncProgress({ Moodle_Course_Id: 501, Moodle_Activity_Id: 50101, Status: 1, IsQuiz: false })
     await download(501)
     await finishWork()
     expect(store.numbers(learnedChapters())).toEqual([50101])
+    expect(bestScore(50101)).toBe(3)
   })
 
   it('do not wait for what another one asked for', async () => {
