@@ -18,7 +18,16 @@ import { store } from '@/platform/store'
 import { ReadChapter } from '@/progress/chapters'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Question,
+  Moodle_Question_Practice,
+  Moodle_Question_Test,
+  TARVO_Local_FAQ,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
+import { learnedChapters } from '@/rules/completion'
+import { bestScore } from '@/rules/quizzes'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -88,6 +97,7 @@ describe('a whole course', () => {
     expect(new Set(calls).size).toBe(calls.length)
     expect(systemInfo().Down_Moodle_Course).toBe(0)
 
+    await finishWork()
     const all = phone.server.controls.calls().length
     await pass(100)
     expect(phone.server.controls.calls()).toHaveLength(all)
@@ -106,6 +116,23 @@ describe('a whole course', () => {
     for (const list of empty) list.mockRestore()
     await RefreshCourse(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+
+  it('gets quizzes and a form that the server adds later, and stays complete', async () => {
+    await comeAs(7)
+    const empty = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockResolvedValue({ Moodle_Chapter_Test: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] }),
+    ]
+    await download(501)
+    for (const list of empty) list.mockRestore()
+    await RefreshCourse(501)
+    await finishWork()
+    for (const table of [Moodle_Question_Practice, Moodle_Question_Test, Moodle_FeedBack_Question]) {
+      expect(store.exists(sql`select 1 from ${table}`)).toBe(true)
+    }
+    expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {
@@ -435,6 +462,18 @@ describe('trainees who share a phone', () => {
         .every((id) => Math.trunc(Number(id) / 100) === 502),
     ).toBe(true)
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
+  })
+
+  it('each get what they did elsewhere, also when the packages were there before them', async () => {
+    await comeAs(7)
+    await download(501)
+    await comeAs(8)
+    await server.SubmitTestQuiz({ Moodle_QuizId: 50101, Grade: 3 })
+    await server.SyncProgress({ Moodle_Course_Id: 501, Moodle_Activity_Id: 50101, Status: 1, IsQuiz: false })
+    await download(501)
+    await finishWork()
+    expect(store.numbers(learnedChapters())).toEqual([50101])
+    expect(bestScore(50101)).toBe(3)
   })
 
   it('do not wait for what another one asked for', async () => {

@@ -10,6 +10,7 @@ import {
   CourseDownloading,
   FailStrayParts,
 } from '@/coreservices/downloadState'
+import { CourseListIsAnothers } from '@/coreservices/enrolments'
 import { DeletePackagesOf } from '@/coreservices/packageFolder'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { isStorageFull } from '@/platform/errors'
@@ -103,13 +104,17 @@ const courseIf = (mark: Sql, courseId: number) =>
 const downloading = (courseId: number) => courseIf(sql`IsDownloading`, courseId)
 
 async function resume() {
-  if (!session.userId()) return
+  // By the list of the trainee before, this one's download would seem to have been given up.
+  if (!session.userId() || CourseListIsAnothers()) return
   FailStrayParts(isUnderWay)
   if (!isOnline()) return
   for (const id of store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)) {
-    if (!(await CheckIfAllCourseIsDownloaded(id)) || !downloading(id)) continue
+    const course = (await CheckIfAllCourseIsDownloaded(id)) && downloading(id)
+    if (!course) continue
     CourseDownloaded(id)
     tell('courseDownloaded', { courseId: id })
+    // What the trainee has reached elsewhere can open activities, also once there is no network.
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity: course.Type === 'singleactivity' })
   }
   await allocate()
 }

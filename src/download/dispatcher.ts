@@ -1,3 +1,9 @@
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+} from '@/coreservices/activityLists'
+import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isMine } from '@/coreservices/mine'
 import { systemInfo } from '@/coreservices/systemInfo'
@@ -21,7 +27,7 @@ import {
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { StopForLackOfRoom } from './allocator'
-import { sequential_1_download_ChapterTitles } from './lists'
+import { FetchLateList, sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
 import { noteRun } from './patience'
 import {
@@ -44,28 +50,38 @@ interface Task {
   readonly signal: AbortSignal
 }
 
+type Work = (task: Task) => Promise<Walked>
+
 /** Work beside the downloads. Whoever ends it does not wait for the server. */
-const refreshing = (work: (task: Task) => Promise<unknown>) => async (task: Task) => {
-  await unlessEnded(task.signal, work(task))
-  return NOTHING
-}
+const refreshing =
+  (work: (task: Task) => Promise<unknown>): Work =>
+  async (task) => {
+    await unlessEnded(task.signal, work(task))
+    return NOTHING
+  }
+
+/** A course can get its first quiz or form after it has come onto the phone, so an empty list is fetched again. */
+const afterLateList =
+  (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
+  async (task) => {
+    const { courseId, signal } = task
+    if (isDownloaded(courseId)) await unlessEnded(signal, FetchLateList(kind, fetchList, courseId))
+    return work(task)
+  }
 
 /**
  * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
  * for runs in any case.
  */
-const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
-  [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
-    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal)),
-    stoppedAt: 0,
-  }),
+const WORK: { [kind: number]: Work } = {
+  [SyncUnit.chapter]: fetchLists,
   [SyncUnit.downloadAllScorm]: fetchPackages,
   [SyncUnit.download_Chapter]: ({ unit, signal }) => Sync_All_Scorm([unit.Moodle_ScormId], signal),
-  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, signal }) =>
-    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal) : NOTHING,
-  [SyncUnit.questions_Test_ALL]: fetchTests,
-  [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
+  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, fetchPractices),
+  [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
+  [SyncUnit.questions_Feedback]: afterLateList(forms, Sync_TARVO_Chapter_Feedback, ({ unit, courseId, signal }) =>
     Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
+  ),
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
   [SyncUnit.progress]: refreshing(async () => {
     await SyncAllMobileProgressToServer()
@@ -81,14 +97,29 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
 /** The unit that goes on with a walk names the quiz or form at which it stopped. */
 const notYetWalked = (ids: readonly number[], { MoodleQuizId }: SyncUnitStruc) => ids.filter((id) => id > MoodleQuizId)
 
+async function fetchLists({ unit, courseId, isCurrent, signal }: Task) {
+  const hasNews = await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal))
+  if (hasNews && !unit.IsSingleActivity) await askWhatIsLearned(courseId)
+  return { hasNews, stoppedAt: 0 }
+}
+
+/** What the trainee learned elsewhere counts here once all packages are there, whoever has fetched them. */
+async function askWhatIsLearned(MoodleCourseId: number) {
+  if (!(await CheckIfAllScormIsLoaded(MoodleCourseId))) return
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
+}
+
 async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
   if (unit.IsAuto && !isCurrent) return NOTHING
   const ids = chaptersOf(courseId, unit.TextIndex).map((chapter) => chapter.Moodle_ScormId)
   const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), signal)
-  if (walked.hasNews && (await CheckIfAllScormIsLoaded(courseId))) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: courseId })
-  }
+  if (walked.hasNews) await askWhatIsLearned(courseId)
   return walked
+}
+
+async function fetchPractices({ unit, courseId, isCurrent, signal }: Task) {
+  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
+  return Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal)
 }
 
 async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {

@@ -5,6 +5,7 @@ import {
   Sync_TARVO_LocalChapter,
 } from '@/coreservices/activityLists'
 import { Sync_Availability } from '@/coreservices/availability'
+import type { PartKind } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
@@ -49,6 +50,18 @@ async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise
   const stored = noteOf(MoodleCourseId)
   if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: true })
   return stored !== undefined
+}
+
+/** Fetches an empty list again. What it now has comes with its rules. */
+export async function FetchLateList(
+  { idsOf }: PartKind,
+  fetchList: (id: number) => Promise<unknown>,
+  courseId: number,
+) {
+  const isEmpty = () => !store.exists(idsOf(courseId))
+  if (!isEmpty()) return
+  await fetchList(courseId)
+  if (!isEmpty()) await Sync_Availability(courseId)
 }
 
 /** Has the lists fetched again: what the server has taken away would be waited for in vain. */

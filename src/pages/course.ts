@@ -8,7 +8,7 @@ import {
   CheckIfAllTestLoaded,
   CoursesPartlyThere,
 } from '@/download/presence'
-import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
@@ -64,6 +64,11 @@ export async function RefreshCourse(MoodleCourseId: number) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  if (!IsSingleActivity && stored(MoodleCourseId).IsDownloaded) {
+    const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
+    if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
+    if (isWithout('Feedback')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
+  }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
   }
@@ -71,7 +76,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
 
 /** What the page of a course shows, from all that is on the phone. */
 export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
-  const CourseIsDownloaded = await CheckIfAllCourseIsDownloaded(MoodleCourseId)
+  // What the server has added to a course on the phone comes by itself, and hides nothing of the rest meanwhile.
+  const isGrowing = stored(MoodleCourseId).IsDownloaded && isUnderWay(MoodleCourseId)
+  const CourseIsDownloaded = isGrowing || (await CheckIfAllCourseIsDownloaded(MoodleCourseId))
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),

@@ -20,8 +20,10 @@ type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
 
-/** How the next screen comes in. */
-export const transition = shallowRef<Transition>('SlideFromLeft')
+/** How the screen comes in. */
+export const transition = shallowRef<Transition>('Fade')
+/** The same of the next one. The first takes the place of the splash; links and Back have the usual way. */
+let nextTransition: Transition = 'Fade'
 
 /** Who is logged in, as the screen that is open found it. */
 export const userId = shallowRef(0)
@@ -101,7 +103,11 @@ router.beforeEach(() => {
   isBack = false
   return !isForLayer
 })
-router.afterEach(dismissMessage)
+router.afterEach(() => {
+  transition.value = nextTransition
+  nextTransition = 'SlideFromLeft'
+  dismissMessage()
+})
 
 /** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
 export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
@@ -116,7 +122,7 @@ export async function goTo<Name extends ScreenName>(
   parameters: ParametersOf<Name>,
   entrance: Transition = 'SlideFromLeft',
 ) {
-  transition.value = entrance
+  nextTransition = entrance
   await router.push(placeOf(name, parameters))
 }
 
@@ -126,13 +132,13 @@ export async function replaceBy<Name extends ScreenName>(
   parameters: ParametersOf<Name>,
   entrance: Transition = 'Fade',
 ) {
-  transition.value = entrance
+  nextTransition = entrance
   await router.replace(placeOf(name, parameters))
 }
 
 /** As `replaceBy`, by the path and query of a link to a screen, whatever host it names. */
 export async function replaceByLink(link: string) {
   const { pathname, search } = new URL(link)
-  transition.value = 'Fade'
+  nextTransition = 'Fade'
   await router.replace(pathname.slice(BASE.length - 1) + search)
 }
