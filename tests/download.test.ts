@@ -135,7 +135,7 @@ describe('a whole course', () => {
     await comeAs(7)
     await download(508)
     setOnline(false)
-    for (const { Id } of store.all(Moodle_Chapter)) await ReadChapter(Id)
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
     setOnline(true)
     UploadProgress()
     await until(() => store.all(Moodle_Question_Test).length)

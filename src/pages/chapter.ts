@@ -14,8 +14,6 @@ export interface Neighbour {
 }
 
 export interface ChapterPage {
-  /** 0 when the phone has no such chapter. */
-  readonly Id: number
   readonly Name: string
   readonly Intro: string
   readonly FileSize: number
@@ -42,9 +40,8 @@ export async function ReadChapterPage(courseId: number, scormId: number, TextInd
     Moodle_Chapter,
     sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} order by Name, Id`,
   )
-  const { Id, Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
+  const { Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
   return {
-    Id,
     Name,
     Intro,
     FileSize,

@@ -7,13 +7,14 @@ import { readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
 import { handleError, wordsFor } from '@/shell/errors'
 import { showMessage } from '@/shell/messages'
+import type { PlayerContext } from './player'
 
 /** How many reports of finished chapters have come to an end. A refusal takes the finish back. */
 const reports = shallowRef(0)
 
 /** Marks a chapter as finished. It is so at once; the report to the server may outlast the screen. */
-export async function finish(LocalChapterId: number) {
-  await engine.ReadChapter(LocalChapterId).catch(handleError)
+export async function finish({ Moodle_CourseId, Moodle_scormId }: PlayerContext) {
+  await engine.ReadChapter(Moodle_CourseId, Moodle_scormId).catch(handleError)
   reports.value++
 }
 
