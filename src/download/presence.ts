@@ -2,7 +2,9 @@ import { isMine } from '@/coreservices/mine'
 import { findFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
+import { boolean, long, record, text } from '@/records/columns'
 import { sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import {
   CourseLists,
   Moodle_Answer_Practice,
@@ -26,10 +28,19 @@ import {
 export const CheckIfAllChaptersDownloaded = (courseId: number) =>
   store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId} and IsComplete and ${isMine()}`)
 
+/** The condition that a chapter's name contains the text, letter by letter; an empty text takes every chapter. */
+export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
+
+/** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
+const ChapterPackage = record({ Moodle_ScormId: long, IsDownloaded: boolean, Directory: text(), Launch: text() })
+type ChapterPackage = RowOf<typeof ChapterPackage>
+
 export const chaptersOf = (courseId: number, TextIndex = '') =>
-  store
-    .all(Moodle_Chapter, sql`where Moodle_Course_Id = ${courseId} order by Name, Id`)
-    .filter((chapter) => chapter.Name.includes(TextIndex))
+  store.all(
+    ChapterPackage,
+    sql`select Moodle_ScormId, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
+        where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)} order by Name, Id`,
+  )
 
 /** Courses of which packages take room although their download was given up, or found no room itself. */
 export function CoursesPartlyThere(): number[] {
@@ -40,15 +51,15 @@ export function CoursesPartlyThere(): number[] {
       select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (${whole}))`)
 }
 
-export async function isLaunchable({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) {
+export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
   const page = await findFile(pathOf(`${Directory}Content/${Launch}`))
   return page !== undefined && page.size > 0
 }
 
-const isChapterStored = async (chapter: Moodle_Chapter) => chapter.IsDownloaded && (await isLaunchable(chapter))
-
 export async function CheckIfAllScormIsLoaded(courseId: number) {
-  for (const chapter of chaptersOf(courseId)) if (!(await isChapterStored(chapter))) return false
+  for (const chapter of chaptersOf(courseId)) {
+    if (!chapter.IsDownloaded || !(await isLaunchable(chapter))) return false
+  }
   return true
 }
 

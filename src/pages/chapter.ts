@@ -1,4 +1,4 @@
-import { isLaunchable } from '@/download/presence'
+import { isLaunchable, isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
 import { isLearned } from '@/progress/chapters'
 import { long, record, text } from '@/records/columns'
@@ -6,7 +6,6 @@ import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { isNamed } from './chapters'
 
 export interface Neighbour {
   readonly Moodle_ScormId: number
