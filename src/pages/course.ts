@@ -1,4 +1,5 @@
-import { activitiesOf, partOf } from '@/coreservices/activities'
+import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
+import { isCourseDownloading } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
@@ -17,7 +18,6 @@ import {
   Moodle_FeedBack_Chapter,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
-  TARVO_LocalUserCourse,
   TARVO_TopScores,
   UserAttempt,
 } from '@/records/tables'
@@ -48,18 +48,13 @@ export interface CoursePage {
   readonly entries: readonly CourseEntry[]
 }
 
-const stored = (courseId: number) =>
-  store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${courseId}`) ?? TARVO_LocalUserCourse.initial
-
-const isSingleActivity = (courseId: number) => stored(courseId).Type === 'singleactivity'
-
 /** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
 export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
   // What was empty may have got its content since.
   if (!store.exists(sql`select 1 from ${activitiesOf(MoodleCourseId)}`)) DoubtCourseLists(MoodleCourseId)
-  await sequential_1_download_ChapterTitles({ MoodleCourseId, IsSingleActivity }, true)
+  await sequential_1_download_ChapterTitles(MoodleCourseId)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
   if (!IsSingleActivity && (await CheckIfAllScormIsLoaded(MoodleCourseId))) {
@@ -81,7 +76,7 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
   })
   return {
     IsSingleActivity: isSingleActivity(MoodleCourseId),
-    IsDownloading: stored(MoodleCourseId).IsDownloading,
+    IsDownloading: isCourseDownloading(MoodleCourseId),
     CourseIsDownloaded,
     IsPartlyThere: CoursesPartlyThere().includes(MoodleCourseId),
     IsTestFailed: isTestFailed(MoodleCourseId),
