@@ -15,10 +15,17 @@ import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { StartAttempt } from '@/progress/attempts'
 import { ReadChapter } from '@/progress/chapters'
-import { SyncUnit } from '@/records/enumerations'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
+import {
+  Moodle_Chapter,
+  Moodle_Question_Test,
+  Moodle_QuizChapter_Test,
+  TARVO_Local_FAQ,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -119,6 +126,11 @@ describe('a whole course', () => {
     await finishWork()
     expect(await CheckIfAllCourseIsDownloaded(508)).toBe(true)
 
+    // A trainee who has begun it elsewhere needs its questions no less.
+    for (const { Moodle_QuizId } of store.all(Moodle_QuizChapter_Test)) {
+      const test = { ActivityTypeId: ActivityType.quiz, ActivityId: Moodle_QuizId, Moodle_CourseId: 508 }
+      StartAttempt(test, { IsStarted: true })
+    }
     for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) {
       await server.SyncProgress({
         Moodle_Course_Id: 508,
@@ -129,6 +141,15 @@ describe('a whole course', () => {
     }
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 508 })
     await until(questions)
+  })
+
+  it('leaves a test the questions that it has, since the trainee may be taking it', async () => {
+    await comeAs(7)
+    await download(503)
+    const before = asked()
+    await RefreshCourse(503)
+    await finishWork()
+    expect(asked()).toEqual(before)
   })
 
   it('gets the questions of a test that was opened by learning offline, once that has gone up', async () => {
@@ -237,6 +258,17 @@ describe('a download goes on', () => {
     await download(501)
     expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
     expect(new Set(asked()).size).toBe(asked().length)
+  })
+
+  it('no further after a cancel for which the phone first had to make room, and no package counts as there', async () => {
+    await comeAs(7)
+    await download(501)
+    vi.spyOn(store, 'put').mockImplementationOnce(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    await CancelCourseDownload(501)
+    expect(files.used()).toBe(0)
+    expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloaded`)).toEqual([])
   })
 
   it('with the next course, one after the other', async () => {

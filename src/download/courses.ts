@@ -12,6 +12,7 @@ import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { ResumeDownloads, startAfresh } from './allocator'
 import { CheckIfAllCourseIsDownloaded } from './presence'
+import { CheckifComplete } from './verify'
 
 /** Starts the download of a course, at once or when the one that is under way has ended. */
 export async function StartCourseDownload(MoodleCourseId: number) {
@@ -35,8 +36,10 @@ async function markCancelled(courseId: number) {
     mark()
   } catch (error) {
     if (!isStorageFull(error)) throw error
+    // A full phone may take no row, either, before there is some room.
     await DeletePackagesOf(courseId)
     mark()
+    await CheckifComplete(courseId)
   }
 }
 
