@@ -15,7 +15,6 @@ import {
   Moodle_Question_Test,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
-  TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 
@@ -102,5 +101,3 @@ export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
   CheckIfAllPracticeIsLoaded(courseId) &&
   CheckIfAllTestLoaded(courseId) &&
   CheckIfAllFeedbackLoaded(courseId)
-
-export const CheckIfFaqLoaded = () => store.exists(sql`select 1 from ${TARVO_Local_FAQ}`)
