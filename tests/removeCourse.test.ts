@@ -19,6 +19,7 @@ import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createor
 import { createFile } from '@/platform/files/files'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
   Moodle_Answer_Test,
@@ -35,7 +36,7 @@ import { files, usePhone } from './support/phone'
 
 usePhone()
 
-const MINE = { Userid: 7, Moodle_CourseId: 501, ActivityId: 51 }
+const MINE = { Userid: 7, Moodle_CourseId: 501, ActivityTypeId: ActivityType.quiz, ActivityId: 51 }
 const folder = (name: string) => `/TARVO/files/internal/TARVO/SCORM/${name}/`
 
 beforeEach(async () => {
@@ -103,6 +104,8 @@ it('keeps what the server has not accepted, and what others did', async () => {
 
 it('drops best scores that come back with the next refresh', async () => {
   attempt({ IsSynced: true })
+  // A form of the same number.
+  attempt({ ActivityTypeId: ActivityType.feedback })
   await RemoveCourse(501)
   expect(store.numbers(sql`select UserId from ${TARVO_TopScores}`)).toEqual([8])
 })

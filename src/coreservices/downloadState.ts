@@ -84,7 +84,7 @@ export const tests: PartKind = {
   downloaded: TestDownloaded,
   failed: TestDownloadingFail,
 }
-const chapters: PartKind = {
+export const chapters: PartKind = {
   idsOf: (id) => sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${id}`,
   downloading: ChapterDownloading,
   downloaded: ChapterDownloaded,
