@@ -21,6 +21,7 @@ import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
   Moodle_Chapter,
+  Moodle_FeedBack_Answer,
   Moodle_Question_Test,
   Moodle_QuizChapter_Test,
   TARVO_Local_FAQ,
@@ -185,6 +186,15 @@ describe('a download goes on', () => {
     vi.restoreAllMocks()
     setOnline(true)
     await until(() => isDownloaded(id))
+  })
+
+  it('until the choices of a form have come, too', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('Sync_Feedback_Answer_ALL', { fail: true })
+    await StartCourseDownload(501)
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+    expect(store.all(Moodle_FeedBack_Answer)).not.toEqual([])
   })
 
   it('where it was after the connection was lost', async () => {

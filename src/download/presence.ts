@@ -3,12 +3,14 @@ import { findFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
+import { feedbackType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import {
   CourseLists,
   Moodle_Answer_Practice,
   Moodle_Chapter,
+  Moodle_FeedBack_Answer,
   Moodle_FeedBack_Chapter,
   Moodle_FeedBack_Question,
   Moodle_Question_Practice,
@@ -62,13 +64,14 @@ export async function CheckIfAllScormIsLoaded(courseId: number) {
   return true
 }
 
+/** Questions come before their choices. */
 export const missingPractices = (courseId: number) =>
   store.numbers(sql`
-    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded and not (
-      exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId)
-      and not exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId
-                      and Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
+    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
+      Moodle_QuizId not in (select Moodle_QuizId from ${Moodle_Question_Practice})
+      or Moodle_QuizId in (select Moodle_QuizId from ${Moodle_Question_Practice}
+                           where Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
     order by Moodle_QuizId`)
 
 export const missingTests = (courseId: number) =>
@@ -86,8 +89,11 @@ const testsWithoutQuestions = (courseId: number) => sql`
 export const missingForms = (courseId: number) =>
   store.numbers(sql`
     select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter}
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded
-      and Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
+      Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
+      or Moodle_FeedBack_Id in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question}
+                                where Type = ${feedbackType.multichoice} and Moodle_FeedbackItemId not in (
+                                  select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer})))
     order by Moodle_FeedBack_Id`)
 
 export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices(courseId).length === 0
