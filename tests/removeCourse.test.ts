@@ -78,6 +78,12 @@ it('takes the course and its packages off the phone, and goes on with the next d
   expect(systemInfo().Down_Moodle_Course).toBe(502)
 })
 
+it('leaves nothing to be fetched again when the app is closed in the middle', async () => {
+  const removal = RemoveCourse(501)
+  expect(store.first(TARVO_LocalUserCourse)).toMatchObject({ CourseName: 'Ramp', IsDownloading: false })
+  await removal
+})
+
 it('waits for no package that is in use, which goes with the next start', async () => {
   const file = await createFile('internal/TARVO/SCORM/own/archive.zip')
   await RemoveCourse(501)

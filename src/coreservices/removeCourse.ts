@@ -1,5 +1,6 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
+import { isStorageFull } from '@/platform/errors'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -31,7 +32,13 @@ import {
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   EndSyncUnits(Moodle_CourseId)
-  // On a full phone not even a row can be written before there is some room.
+  try {
+    // If the app is closed in the middle, what is missing then must not be fetched again.
+    CourseDownloadingFail(Moodle_CourseId)
+  } catch (error) {
+    // A full phone takes no row before there is some room.
+    if (!isStorageFull(error)) throw error
+  }
   await DeletePackagesOf(Moodle_CourseId)
   store.atomically(() => {
     RemoveLaunchPages(Moodle_CourseId)
