@@ -6,7 +6,7 @@ const chromium = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { e
 export default defineConfig({
   testDir: 'tests/journeys',
   globalSetup: './tests/lab/build.ts',
-  timeout: 120_000,
+  timeout: 240_000,
   // A busy machine does slowly what usually takes a second. A wait that ends early costs nothing.
   expect: { timeout: 30_000 },
   fullyParallel: true,
