@@ -1,5 +1,5 @@
 import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
-import { isCourseDownloading } from '@/coreservices/downloadState'
+import { forms, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
@@ -14,13 +14,7 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
-import {
-  Moodle_FeedBack_Chapter,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-  TARVO_TopScores,
-  UserAttempt,
-} from '@/records/tables'
+import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { isQuizPassed } from '@/rules/quizzes'
@@ -94,30 +88,17 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
 const isAnyOpen = (courseId: number, kind: number, ids: Sql) =>
   store.numbers(ids).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
 
-const isPracticeEnabled = (id: number) =>
-  isAnyOpen(
-    id,
-    ActivityType.quiz,
-    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${id}`,
-  )
+const isPracticeEnabled = (id: number) => isAnyOpen(id, ActivityType.quiz, practices.idsOf(id))
 
-const isFeedbackEnabled = (id: number) =>
-  isAnyOpen(
-    id,
-    ActivityType.feedback,
-    sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
-  )
-
-const testsOf = (id: number) =>
-  sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`
+const isFeedbackEnabled = (id: number) => isAnyOpen(id, ActivityType.feedback, forms.idsOf(id))
 
 const isTestEnabled = (id: number) =>
-  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, testsOf(id))
+  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, tests.idsOf(id))
 
-const isTestFailed = (id: number) => !store.numbers(testsOf(id)).every(isQuizPassed)
+const isTestFailed = (id: number) => !store.numbers(tests.idsOf(id)).every(isQuizPassed)
 
 const isTestTaken = (id: number) =>
   store.exists(sql`
-    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${testsOf(id)})
+    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${tests.idsOf(id)})
     union all select 1 from ${UserAttempt} where ${isMine()} and IsDone and ActivityTypeId = ${ActivityType.quiz}
-      and ActivityId in (${testsOf(id)})`)
+      and ActivityId in (${tests.idsOf(id)})`)
