@@ -5,7 +5,6 @@ import {
   type LocationQuery,
   type RouteComponent,
   type RouteLocationNormalizedLoaded,
-  type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
 import { engine } from '@/engine'
@@ -50,19 +49,12 @@ export const addressPart = (value: unknown) => (typeof value === 'boolean' ? (va
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
 
-/** A screen that is only handed something in passing is still the same one. */
+/** Tells one screen from another. What a package hands over when it is left makes no new one. */
 export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded): string {
   const screen = screens[name as ScreenName]
   return screen
     ? JSON.stringify([name, { ...parametersFrom(screen.parameters, query), ...returned.initial }])
     : fullPath
-}
-
-/** The screen for somebody who may not go on, if that is what the error says. */
-export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
-  const name = error instanceof Error ? error.name : ''
-  if (name === 'NotLoggedIn') return placeOf('Login', { IsSessionEnded: true })
-  return name === 'NotRegistered' ? placeOf('InvalidPermissions', {}) : undefined
 }
 
 /** Where somebody is led who has no business at the screen. */
@@ -101,7 +93,7 @@ history.listen((_to, _from, { direction }) => {
 
 export const router = createRouter({
   history,
-  routes: [...routes, { path: '/:other(.*)*', redirect: { name: HOME } }],
+  routes: [...routes, { path: '/:other(.*)*', redirect: `/${HOME}` }],
 })
 
 router.beforeEach(() => {

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, readyForOffline, test } from './phone'
+import { expect, logIn, openMenu, readyForOffline, test } from './phone'
 
 const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
 const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
@@ -138,6 +138,36 @@ test('with the list open, a download goes on when the network is back', async ({
   await expect.poll(() => server.controls.calls('Sync_FeedBack_Question').length).toBe(1)
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
+})
+
+test('whoever goes on while the server is asked about a course stays undisturbed', async ({
+  page,
+  context,
+  server,
+}) => {
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 60_000 })
+  await tap(page, 'Ramp Safety')
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  // This ends the call.
+  await context.setOffline(true)
+  await page.getByPlaceholder('Search the questions').fill('CODE')
+  await expect(page.locator('summary')).toHaveCount(3)
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 3000 })
+  const sample = page.waitForResponse(/GetSampleImage/)
+  await page.goto('/TARVO/CourseDetail?CourseTitle=Ramp&Moodle_CourseId=501')
+  await begin(page, 'Download')
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await sample
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  expect(server.controls.calls('GetScormContent')).toEqual([])
 })
 
 test('of two taps the last one counts, also while the server is asked about the first', async ({ page, server }) => {
