@@ -100,6 +100,14 @@ describe('an upload', () => {
     expect(uploads()[1]).toMatchObject({ chapters: [50102], practices: [refused[1]], tests: [[refused[2], false]] })
   })
 
+  it('goes out once, also when a retest asks for it while it is under way', async () => {
+    finishQuiz(PRACTICE)
+    finish(ActivityType.feedback, FORM)
+    await Promise.all([SyncAllMobileProgressToServer(), SyncAllMobileProgressToServer()])
+    expect([uploads().length, phone.server.controls.calls('SubmitFeedBackData').length]).toEqual([1, 1])
+    expect(unsent()).toEqual([])
+  })
+
   it('marks nothing that came while the server was busy', async () => {
     finishQuiz(TEST, 5)
     phone.server.controls.trouble('SyncAllProgress', { slowMs: 200 })

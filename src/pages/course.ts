@@ -1,6 +1,5 @@
 import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
 import { forms, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
-import { isMine } from '@/coreservices/mine'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   CheckIfAllCourseIsDownloaded,
@@ -14,10 +13,9 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
-import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
-import { isQuizPassed } from '@/rules/quizzes'
+import { bestScore, isQuizPassed } from '@/rules/quizzes'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
@@ -97,8 +95,4 @@ const isTestEnabled = (id: number) =>
 
 const isTestFailed = (id: number) => !store.numbers(tests.idsOf(id)).every(isQuizPassed)
 
-const isTestTaken = (id: number) =>
-  store.exists(sql`
-    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${tests.idsOf(id)})
-    union all select 1 from ${UserAttempt} where ${isMine()} and IsDone and ActivityTypeId = ${ActivityType.quiz}
-      and ActivityId in (${tests.idsOf(id)})`)
+const isTestTaken = (id: number) => store.numbers(tests.idsOf(id)).some((test) => bestScore(test) !== undefined)
