@@ -51,6 +51,21 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.locator('ion-toast')).toContainText('You are disconnected')
 })
 
+test('a course comes also when its page is left at once and the network goes', async ({ page, context, server }) => {
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 1500 })
+  server.controls.trouble('GetScormContent', { slowMs: 3000 })
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Downloading', { exact: true })).toBeVisible()
+  await tap(page, 'Passenger Assistance')
+  await expect(page.getByText('Downloading Learn')).toBeVisible()
+  await context.setOffline(true)
+  await expect(page.getByText('The download goes on as soon as there is a network.')).toBeVisible()
+  await context.setOffline(false)
+  await expect(entry(page, 'Learn')).toBeEnabled()
+})
+
 test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {
   server.controls.trouble('GetScormContent', { slowMs: 1500 })
   await begin(page, 'Ramp Safety')
