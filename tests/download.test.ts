@@ -5,7 +5,7 @@ import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
-import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
+import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
@@ -15,14 +15,17 @@ import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { StartAttempt } from '@/progress/attempts'
 import { ReadChapter } from '@/progress/chapters'
-import { SyncUnit } from '@/records/enumerations'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
   Moodle_Chapter,
+  Moodle_FeedBack_Answer,
   Moodle_FeedBack_Question,
   Moodle_Question_Practice,
   Moodle_Question_Test,
+  Moodle_QuizChapter_Test,
   TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
@@ -146,6 +149,11 @@ describe('a whole course', () => {
     await finishWork()
     expect(await CheckIfAllCourseIsDownloaded(508)).toBe(true)
 
+    // A trainee who has begun it elsewhere needs its questions no less.
+    for (const { Moodle_QuizId } of store.all(Moodle_QuizChapter_Test)) {
+      const test = { ActivityTypeId: ActivityType.quiz, ActivityId: Moodle_QuizId, Moodle_CourseId: 508 }
+      StartAttempt(test, { IsStarted: true })
+    }
     for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) {
       await server.SyncProgress({
         Moodle_Course_Id: 508,
@@ -158,11 +166,20 @@ describe('a whole course', () => {
     await until(questions)
   })
 
+  it('leaves a test the questions that it has, since the trainee may be taking it', async () => {
+    await comeAs(7)
+    await download(503)
+    const before = asked()
+    await RefreshCourse(503)
+    await finishWork()
+    expect(asked()).toEqual(before)
+  })
+
   it('gets the questions of a test that was opened by learning offline, once that has gone up', async () => {
     await comeAs(7)
     await download(508)
     setOnline(false)
-    for (const { Id } of store.all(Moodle_Chapter)) await ReadChapter(Id)
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
     setOnline(true)
     UploadProgress()
     await until(() => store.all(Moodle_Question_Test).length)
@@ -191,6 +208,15 @@ describe('a download goes on', () => {
     vi.restoreAllMocks()
     setOnline(true)
     await until(() => isDownloaded(id))
+  })
+
+  it('until the choices of a form have come, too', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('Sync_Feedback_Answer_ALL', { fail: true })
+    await StartCourseDownload(501)
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+    expect(store.all(Moodle_FeedBack_Answer)).not.toEqual([])
   })
 
   it('where it was after the connection was lost', async () => {
@@ -264,6 +290,17 @@ describe('a download goes on', () => {
     await download(501)
     expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
     expect(new Set(asked()).size).toBe(asked().length)
+  })
+
+  it('no further after a cancel for which the phone first had to make room, and no package counts as there', async () => {
+    await comeAs(7)
+    await download(501)
+    vi.spyOn(store, 'put').mockImplementationOnce(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    await CancelCourseDownload(501)
+    expect(files.used()).toBe(0)
+    expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloaded`)).toEqual([])
   })
 
   it('with the next course, one after the other', async () => {

@@ -1,3 +1,4 @@
+import { isSingleActivity } from '@/coreservices/activities'
 import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
@@ -11,21 +12,17 @@ import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import type { SyncUnitStruc } from '@/records/syncUnit'
 import { CourseLists } from '@/records/tables'
 import { CheckIfAllChaptersDownloaded } from './presence'
-
-type Course = Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
 const underWay = new Map<string, Promise<boolean>>()
 
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
-export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean, signal?: AbortSignal) {
-  const { MoodleCourseId } = course
-  if (!IsCurrent || !MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
+export async function sequential_1_download_ChapterTitles(MoodleCourseId: number, signal?: AbortSignal) {
+  if (!MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
   const key = `${session.generation()} ${MoodleCourseId}`
-  const fetching = underWay.get(key) ?? fetchLists(course)
+  const fetching = underWay.get(key) ?? fetchLists(MoodleCourseId)
   underWay.set(key, fetching)
   const forget = () => {
     if (underWay.get(key) === fetching) underWay.delete(key)
@@ -36,10 +33,10 @@ export async function sequential_1_download_ChapterTitles(course: Course, IsCurr
 
 const noteOf = (courseId: number) => store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)
 
-async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise<boolean> {
+async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   const note = { ...noteOf(MoodleCourseId), Userid: session.userId(), Moodle_Course_Id: MoodleCourseId }
   CourseLists_createorUpdate({ ...note, IsComplete: false })
-  if (!IsSingleActivity) {
+  if (!isSingleActivity(MoodleCourseId)) {
     await Sync_TARVO_LocalChapter(MoodleCourseId)
     await Sync_TARVO_Chapter_Practice(MoodleCourseId)
   }

@@ -12,8 +12,8 @@ import { showMessage } from '@/shell/messages'
 const reports = shallowRef(0)
 
 /** Marks a chapter as finished. It is so at once; the report to the server may outlast the screen. */
-export async function finish(LocalChapterId: number) {
-  await engine.ReadChapter(LocalChapterId).catch(handleError)
+export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
+  await engine.ReadChapter(MoodleCourseId, Moodle_ScormId).catch(handleError)
   reports.value++
 }
 

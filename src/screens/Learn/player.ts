@@ -63,12 +63,11 @@ export function usePackage(props: PlayerContext, category: string) {
   /** The package is got ready while the trainee looks at the chapter, so that it opens at the tap. */
   let preparation: Promise<string> | undefined
 
-  const readPage = () => engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
   const prepare = async () => engine.PreparePackage(Moodle_CourseId, Moodle_scormId, await returnLink(props))
   const keep = (state: string) => engine.KeepPackageState(Moodle_CourseId, Moodle_scormId, state)
 
   async function read() {
-    chapter.value = await readPage()
+    chapter.value = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
     if (chapter.value.IsThere && !address.value) preparation ??= prepare().catch(() => '')
   }
 
@@ -76,7 +75,7 @@ export function usePackage(props: PlayerContext, category: string) {
   async function takeReturned() {
     logReturned(props.html, props.done)
     if (props.html) await keep(props.html)
-    if (props.done === 'true') finish((await readPage()).Id)
+    if (props.done === 'true') finish(Moodle_CourseId, Moodle_scormId)
     const isHere = /[?&](html|done)=/.test(location.search)
     if (isHere) await replaceBy('Course_Learn_Chapter', { ...props, ...returned.initial })
   }
