@@ -58,7 +58,9 @@ const afterLateList =
   (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
   async (unit, signal) => {
     const { MoodleCourseId } = unit
-    if (isCourseDownloaded(MoodleCourseId)) await unlessEnded(signal, FetchLateList(kind, fetchList, MoodleCourseId))
+    if (isCourseDownloaded(MoodleCourseId)) {
+      await unlessEnded(signal, FetchLateList(kind, fetchList, MoodleCourseId))
+    }
     return work(unit, signal)
   }
 
@@ -67,7 +69,9 @@ const WORK: { readonly [kind: number]: Work } = {
   [SyncUnit.chapter]: fetchLists,
   [SyncUnit.downloadAllScorm]: fetchPackages,
   [SyncUnit.download_Chapter]: ({ Moodle_ScormId }, signal) => Sync_All_Scorm([Moodle_ScormId], signal),
-  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, fetchPractices),
+  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, (unit, signal) =>
+    Sync_All_PracticeQuestions(notYetWalked(missingPractices(unit.MoodleCourseId), unit), signal),
+  ),
   [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
   [SyncUnit.questions_Feedback]: afterLateList(forms, Sync_TARVO_Chapter_Feedback, (unit, signal) =>
     Sync_All_FeedbackQuestions(notYetWalked(missingForms(unit.MoodleCourseId), unit), signal),
@@ -106,18 +110,11 @@ async function fetchPackages({ MoodleCourseId, TextIndex, Moodle_ScormId }: Sync
   return walked
 }
 
-/** Each look at a course's page asks for its quizzes, also when nobody wants the course on the phone. */
-const isWanted = (courseId: number) => isCourseDownloading(courseId) || isCourseDownloaded(courseId)
-
-async function fetchPractices(unit: SyncUnitStruc, signal: AbortSignal) {
-  if (!isWanted(unit.MoodleCourseId)) return NOTHING
-  return Sync_All_PracticeQuestions(notYetWalked(missingPractices(unit.MoodleCourseId), unit), signal)
-}
-
 async function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
   const { MoodleCourseId, IsAuto } = unit
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  if (!isWanted(MoodleCourseId)) return NOTHING
+  // Each look at a course's page asks for its tests, also when nobody wants the course on the phone.
+  if (!isCourseDownloading(MoodleCourseId) && !isCourseDownloaded(MoodleCourseId)) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = IsAuto ? missingTests(MoodleCourseId) : emptyTests(MoodleCourseId)
   return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, MoodleCourseId)
