@@ -109,6 +109,22 @@ it('answers after an end that arrived unheard of reach the server, too', async (
   expect((await onServer(quizId))?.[0]).toBe(25)
 })
 
+it.each([
+  ['has ended', true],
+  ['is at, too,', false],
+])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded) => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 25)
+  const elsewhere = { Moodle_QuizId: quizId, IsTest: false, IsPassed: false, IsOngoing: true }
+  const MoodleQuestionId = String(questionIds(quizId)[0])
+  const LocalAnswerList = [{ MoodleQuestionId, MoodleAnswer: 'wrong' }]
+  await server.SubmitQuizAnswers({ ...elsewhere, IsSubmit: isEnded, LocalAnswerList })
+  await end(quizId, attempt)
+  expect((await onServer(quizId))?.[0]).toBe(25)
+})
+
 it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
   const quizId = trials.untimed
   await download(quizId)
