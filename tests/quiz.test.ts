@@ -373,6 +373,19 @@ describe('a retake', () => {
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
   })
 
+  it('leaves an attempt that is answered while the server is asked for the questions', async () => {
+    const quizId = trials.untimed
+    await download(quizId)
+    const attempt = await begin(quizId)
+    const refresh = server.SyncTopScore_All
+    vi.spyOn(server, 'SyncTopScore_All').mockImplementation((...inputs) => {
+      answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+      return refresh(...inputs)
+    })
+    expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: false, attempts: [] })
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: false })
+  })
+
   it('hands in what was answered, with its own result, and starts empty in a new order', async () => {
     const quizId = trials.twenty
     await download(quizId)
