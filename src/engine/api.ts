@@ -5,7 +5,7 @@ import { ChapterViewed } from '@/coreservices/downloadState'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
-import { Sync_TARVO_UserExtension } from '@/coreservices/user'
+import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { CancelCourseDownload, FixUnfinishedCourses, ResumeDownloads, StartCourseDownload } from '@/download/allocator'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
@@ -38,6 +38,7 @@ export const api = {
   DoLogin,
   DoLogout,
   Sync_TARVO_UserExtension,
+  CheckIfUserLoaded,
   TARVO_SystemInfo_ServerPath,
   TARVO_SystemInfo_WarnUponDownload,
   UpdateAvailability,
