@@ -125,6 +125,21 @@ it.each([
   expect((await onServer(quizId))?.[0]).toBe(25)
 })
 
+it('a question that was left open in a long practice does not count by an answer from another phone', async () => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [open = 0, ...others] = questionIds(quizId)
+  for (const question of others) {
+    answer(quizId, attempt, question)
+    await inTurn(async () => {})
+  }
+  const choice = store.first(quizKinds.practice.choices, sql`where Moodle_QuestionId = ${open} and Fraction > 0`)
+  await server.SubmitQuizAnswer({ moodle_QuizId: quizId, Moodle_QuestionId: open, UserAnswer: choice?.Answer ?? '' })
+  await end(quizId, attempt)
+  expect((await onServer(quizId))?.[0]).toBe(24)
+})
+
 it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
   const quizId = trials.untimed
   await download(quizId)

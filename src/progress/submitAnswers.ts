@@ -69,8 +69,8 @@ async function send(attempt: UserAttempt, submission: Submission): Promise<UserA
 }
 
 /**
- * Whether the server still has the parts of an attempt that it got before its end. Another phone of the trainee may have
- * ended them as its own attempt, and the rest alone would be dropped or make a wrong result.
+ * Whether the server still has just the parts of an attempt that it got before its end. Another phone of the trainee may
+ * have ended or changed them, and the rest alone would be dropped or make a wrong result.
  */
 async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise<boolean> {
   const sent = answersIn(Id, true)
@@ -78,7 +78,8 @@ async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise
   const quiz = { moodle_QuizId: ActivityId, MoodleCourseId: Moodle_CourseId }
   const { UserAnswerList, IsAttemptFinished } = await server.GetQuizData(quiz, AbortSignal.timeout(LONGEST_MS))
   const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
-  return !IsAttemptFinished && sent.every(({ ActivityItemId, Answer }) => held.get(ActivityItemId) === Answer)
+  const isSame = held.size === sent.length && sent.every((own) => held.get(own.ActivityItemId) === own.Answer)
+  return isSame && !IsAttemptFinished
 }
 
 const markUnsent = (attemptId: number) => {
