@@ -2,7 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
-import { Sync_TARVO_UserExtension } from '@/coreservices/user'
+import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
@@ -109,6 +109,15 @@ describe('the user record', () => {
     expect(new Set(store.all(InfoFieldData).map((field) => field.UserId))).toEqual(new Set([7, 8]))
     const perUser = store.all(InfoFieldData, sql`where UserId = 8`)
     expect(new Set(perUser.map((field) => field.FieldName)).size).toBe(perUser.length)
+  })
+
+  it('is there once all of it has come', async () => {
+    await logIn(7)
+    phone.server.controls.trouble('UpdateInfoField', { fail: true })
+    await expect(Sync_TARVO_UserExtension()).rejects.toThrow()
+    expect(CheckIfUserLoaded()).toBe(false)
+    await Sync_TARVO_UserExtension()
+    expect(CheckIfUserLoaded()).toBe(true)
   })
 })
 

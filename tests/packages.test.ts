@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { server } from '@/coreservices/server'
 import { Sync_All_Scorm, SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
-import { readFile } from '@/platform/files/files'
+import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
@@ -62,6 +62,20 @@ describe('a learning package', () => {
     expect(await SyncScorm(1)).toBe(true)
     expect(await content(1, 'story_html5.html')).toBe('second edition')
     expect(await content(1, 'gone.txt')).toBeUndefined()
+  })
+
+  it('that comes again after its files were lost is whole, wherever the browser is killed meanwhile', async () => {
+    serve(reply())
+    await fetchOne(1)
+    for (let changes = 0, isKilled = true; isKilled; changes++) {
+      await deleteFolder('internal/TARVO/SCORM/ramp-1')
+      files.changesLeft = changes
+      await fetchOne(1).catch(() => {})
+      isKilled = files.changesLeft < 0
+      files.restart()
+      await fetchOne(1)
+      expect(await content(1, 'html5/lib/scripts/app.min.js')).toBe('new player')
+    }
   })
 
   it.each([

@@ -111,6 +111,37 @@ it('answers after an end that arrived unheard of reach the server, too', async (
   expect((await onServer(quizId))?.[0]).toBe(25)
 })
 
+it.each([
+  ['has ended', true],
+  ['is at, too,', false],
+])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded) => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 25)
+  const elsewhere = { Moodle_QuizId: quizId, IsTest: false, IsPassed: false, IsOngoing: true }
+  const MoodleQuestionId = String(questionIds(quizId)[0])
+  const LocalAnswerList = [{ MoodleQuestionId, MoodleAnswer: 'wrong' }]
+  await server.SubmitQuizAnswers({ ...elsewhere, IsSubmit: isEnded, LocalAnswerList })
+  await end(quizId, attempt)
+  expect((await onServer(quizId))?.[0]).toBe(25)
+})
+
+it('a question that was left open in a long practice does not count by an answer from another phone', async () => {
+  const quizId = trials.twentyFive
+  await download(quizId)
+  const attempt = await begin(quizId)
+  const [open = 0, ...others] = questionIds(quizId)
+  for (const question of others) {
+    answer(quizId, attempt, question)
+    await inTurn(async () => {})
+  }
+  const choice = store.first(quizKinds.practice.choices, sql`where Moodle_QuestionId = ${open} and Fraction > 0`)
+  await server.SubmitQuizAnswer({ moodle_QuizId: quizId, Moodle_QuestionId: open, UserAnswer: choice?.Answer ?? '' })
+  await end(quizId, attempt)
+  expect((await onServer(quizId))?.[0]).toBe(24)
+})
+
 it('an attempt is not ended before the questions of its course have come back to the phone', async () => {
   const quizId = trials.untimed
   await download(quizId)
@@ -345,6 +376,19 @@ describe('a retake', () => {
     setOnline(true)
     expect(ReadQuiz('test', quizId, 0).RetestsLeft).toBe(2)
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
+  })
+
+  it('leaves an attempt that is answered while the server is asked for the questions', async () => {
+    const quizId = trials.untimed
+    await download(quizId)
+    const attempt = await begin(quizId)
+    const refresh = server.SyncTopScore_All
+    vi.spyOn(server, 'SyncTopScore_All').mockImplementation((...inputs) => {
+      answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+      return refresh(...inputs)
+    })
+    expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: false, attempts: [] })
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: false })
   })
 
   it('hands in what was answered, with its own result, and starts empty in a new order', async () => {

@@ -123,6 +123,8 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
   }
   if (signal.aborted) return false
   ChapterDownloading(scormId)
+  // An app that is killed now would else take the package for whole before it has the phone's player.
+  changeChapter(scormId, { Directory: '' })
   if (!(await SyncScorm(scormId, signal))) {
     ChapterDownloadedFail(scormId)
     throw new Error(`The chapter "${chapter.Name}" could not be fetched`)

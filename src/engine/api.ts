@@ -6,7 +6,7 @@ import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserC
 import { CheckIfFaqLoaded } from '@/coreservices/faq'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
-import { Sync_TARVO_UserExtension } from '@/coreservices/user'
+import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { ResumeDownloads } from '@/download/allocator'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
@@ -45,6 +45,7 @@ export const api = {
   DoLogin,
   DoLogout,
   Sync_TARVO_UserExtension,
+  CheckIfUserLoaded,
   TARVO_SystemInfo_ServerPath,
   TARVO_SystemInfo_WarnUponDownload,
   UpdateAvailability,

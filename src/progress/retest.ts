@@ -39,7 +39,7 @@ export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt)
 }
 
 interface Retest {
-  /** False when the server did not take earlier answers: the quiz that they belong to and those after it stay. */
+  /** False when earlier answers could not be handed in: the quiz that they belong to and those after it stay. */
   readonly IsComplete: boolean
   /** The new attempts. */
   readonly attempts: readonly number[]
@@ -67,11 +67,15 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
       const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
       checkUser()
+      // The trainee went back into an attempt that was still empty: it goes on.
+      if (isAnswered(currentAttempt(activityOf(quiz)))) return { IsComplete: false, attempts, skipped }
       attempts.push(retake(kind, quiz, isFresh))
     }
     return { IsComplete: true, attempts, skipped }
   })
 }
+
+const isAnswered = (attempt?: UserAttempt) => attempt !== undefined && !attempt.IsDone && hasAnswers(attempt)
 
 /** What was answered before gets its result, and goes to the server if that can be reached. */
 async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {

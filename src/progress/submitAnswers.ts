@@ -35,6 +35,25 @@ export const isBeingSubmitted = (attempt: UserAttempt) => attempt.Id === submitt
  * them as sent. False when the server did not take them: then nothing has changed.
  */
 export async function SubmitAnswers(attempt: UserAttempt, submission: Submission, accepted = () => {}) {
+  if (submission.IsSubmit) submitted = attempt.Id
+  const sending = send(attempt, submission).finally(() => {
+    submitted = 0
+  })
+  const answers = await orLog('Quiz.SubmitAnswers', sending)
+  if (!answers) return false
+  store.atomically(() => {
+    for (const answer of answers) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
+    accepted()
+  })
+  return true
+}
+
+/** Gives the answers that the server has accepted. */
+async function send(attempt: UserAttempt, submission: Submission): Promise<UserAnswer[] | undefined> {
+  if (submission.IsSubmit) {
+    if (!attempt.IsHandedIn && !(await isHeld(attempt))) markUnsent(attempt.Id)
+    changeAttempt(attempt.Id, { IsHandedIn: true })
+  }
   const answers = answersIn(attempt.Id, false)
   const inputs = {
     ...submission,
@@ -45,20 +64,26 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
       MoodleAnswer: Answer,
     })),
   }
-  if (submission.IsSubmit) {
-    changeAttempt(attempt.Id, { IsHandedIn: true })
-    submitted = attempt.Id
-  }
-  const call = server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
-  const reply = await orLog('Quiz.SubmitAnswers', call).finally(() => {
-    submitted = 0
-  })
-  if (!reply?.IsSuccessful) return false
-  store.atomically(() => {
-    for (const answer of answers) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
-    accepted()
-  })
-  return true
+  const { IsSuccessful } = await server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
+  return IsSuccessful ? answers : undefined
+}
+
+/**
+ * Whether the server still has just the parts of an attempt that it got before its end. Another phone of the trainee may
+ * have ended or changed them, and the rest alone would be dropped or make a wrong result.
+ */
+async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise<boolean> {
+  const sent = answersIn(Id, true)
+  if (!sent.length) return true
+  const quiz = { moodle_QuizId: ActivityId, MoodleCourseId: Moodle_CourseId }
+  const { UserAnswerList, IsAttemptFinished } = await server.GetQuizData(quiz, AbortSignal.timeout(LONGEST_MS))
+  const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
+  const isSame = held.size === sent.length && sent.every((own) => held.get(own.ActivityItemId) === own.Answer)
+  return isSame && !IsAttemptFinished
+}
+
+const markUnsent = (attemptId: number) => {
+  for (const answer of answersIn(attemptId, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
 }
 
 /**
@@ -67,7 +92,7 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
  */
 export function sendAgain({ Id, IsHandedIn }: UserAttempt) {
   if (!IsHandedIn) return
-  for (const answer of answersIn(Id, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
+  markUnsent(Id)
   changeAttempt(Id, { IsHandedIn: false })
 }
 

@@ -69,6 +69,17 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })
 
+test('what an interrupted login left out comes with the list', async ({ page, server }) => {
+  await page.goto('/TARVO/')
+  server.controls.trouble('Sync_TARVO_UserExtension', { slowMs: 600_000 })
+  await logIn(page)
+  await expect.poll(() => server.controls.calls('Sync_TARVO_UserExtension')).toHaveLength(1)
+  await page.goto('/TARVO/')
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await openMenu(page)
+  await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
 test('a list does not depend on the courses of the trainee before', async ({ page, server }) => {
   await page.goto('/TARVO/')
   await logIn(page, ELENA)

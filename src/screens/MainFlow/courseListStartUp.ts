@@ -39,6 +39,8 @@ export function useStartUpWork(courses: CourseList) {
     if (!(await engine.CheckIfFaqLoaded())) await engine.TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
     await engine.UpdateNextExpiry()
     await engine.FixUnfinishedCourses()
+    // The login may have been interrupted. Rules that open activities ask for the trainee's profile, too.
+    if (!(await engine.CheckIfUserLoaded())) await engine.Sync_TARVO_UserExtension()
   }
 
   async function refreshAll() {
