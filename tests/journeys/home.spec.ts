@@ -136,3 +136,15 @@ test('a second window waits for the first one and then goes on with its data', a
   await page.close()
   await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
 })
+
+test('a waiting window whose engine the phone ends can be started again', async ({ page, context }) => {
+  await page.goto('/TARVO/')
+  await expect(page.getByLabel('Username')).toBeVisible()
+  const second = await context.newPage()
+  await second.goto('/TARVO/')
+  await expect(second.getByRole('status')).toContainText('open in another window')
+  await second.workers()[0]?.evaluate(() => close())
+  await page.close()
+  await second.getByRole('button', { name: 'Try again' }).click()
+  await expect(second.getByLabel('Username')).toBeVisible()
+})
