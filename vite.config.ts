@@ -2,7 +2,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 
-/** Styles stand behind the first words of the page, which show at once so; scripts still wait for them. */
+/** Moves the styles behind the first words of the page, so that those show at once. Scripts still wait for the styles. */
 const stylesLast: Plugin = {
   name: 'styles-last',
   transformIndexHtml: {
