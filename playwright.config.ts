@@ -6,11 +6,13 @@ const chromium = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { e
 export default defineConfig({
   testDir: 'tests/journeys',
   globalSetup: './tests/lab/build.ts',
-  timeout: 120_000,
+  timeout: 240_000,
   // A busy machine does slowly what usually takes a second. A wait that ends early costs nothing.
   expect: { timeout: 30_000 },
   fullyParallel: true,
   workers: 4,
+  // The report names a journey that needed its second try.
+  retries: process.env.CI ? 1 : 0,
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   use: {

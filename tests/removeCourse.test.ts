@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import { FailStrayParts } from '@/coreservices/downloadState'
 import { DeleteStrayPackages } from '@/coreservices/packageFolder'
+import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import {
@@ -10,16 +11,22 @@ import {
 } from '@/localdb/attempts'
 import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import {
+  TARVO_LocalChapter_Practice_createorUpdateALL,
+  TARVO_Question_Feedback_createorUpdateALL,
+} from '@/localdb/practice'
 import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
 import { createFile } from '@/platform/files/files'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import {
+  Moodle_Answer_Test,
   Moodle_Chapter,
   Moodle_Question_Test,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
+  TARVO_Question_Feedback,
   TARVO_TopScores,
   UserAnswer,
   UserAttempt,
@@ -98,6 +105,31 @@ it('drops best scores that come back with the next refresh', async () => {
   attempt({ IsSynced: true })
   await RemoveCourse(501)
   expect(store.numbers(sql`select UserId from ${TARVO_TopScores}`)).toEqual([8])
+})
+
+it('leaves the choices and explanations of questions that another course has, too', async () => {
+  const quizzes = [
+    { Userid: 7, Moodle_Course_Id: 501, Moodle_QuizId: 61 },
+    { Userid: 7, Moodle_Course_Id: 502, Moodle_QuizId: 62 },
+  ]
+  TARVO_LocalChapter_Practice_createorUpdateALL(quizzes)
+  TARVO_LocalChapter_Test_createorUpdateALL(quizzes)
+  const [OWN, SHARED] = [601, 602]
+  const places = [
+    { Moodle_QuizId: 61, Moodle_QuestionId: OWN },
+    { Moodle_QuizId: 61, Moodle_QuestionId: SHARED },
+    { Moodle_QuizId: 62, Moodle_QuestionId: SHARED },
+  ]
+  for (const { putQuestions, putChoices } of Object.values(quizKinds)) {
+    putQuestions(places.map((place) => ({ ...Moodle_Question_Test.initial, Userid: 7, ...place })))
+    putChoices([OWN, SHARED].map((id) => ({ ...Moodle_Answer_Test.initial, Userid: 7, Moodle_QuestionId: id })))
+  }
+  TARVO_Question_Feedback_createorUpdateALL([OWN, SHARED].map((id) => ({ Moodle_Question_Practice_Id: id })))
+  await RemoveCourse(501)
+  for (const { choices } of Object.values(quizKinds)) {
+    expect(store.numbers(sql`select Moodle_QuestionId from ${choices}`)).toEqual([SHARED])
+  }
+  expect(store.numbers(sql`select Moodle_Question_Practice_Id from ${TARVO_Question_Feedback}`)).toEqual([SHARED])
 })
 
 it('a start deletes the packages that no chapter names', async () => {

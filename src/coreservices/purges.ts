@@ -100,6 +100,24 @@ export const Delete_LocalAnswer_Feedback = purge(
       select Moodle_FeedbackItemId from ${Moodle_FeedBack_Question} where Moodle_FeedBack_Id = ${formId})`,
 )
 
+/** A question can stand in quizzes of several courses. What belongs to it goes when none of them has it any more. */
+export const DeleteStrayPracticeChoices = purge<void>(
+  Moodle_Answer_Practice,
+  TARVO_DeleteLocalPracticeAnswers,
+  () => sql`Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Question_Practice})`,
+)
+export const DeleteStrayExplanations = purge<void>(
+  TARVO_Question_Feedback,
+  deleteExplanation,
+  () => sql`Moodle_Question_Practice_Id not in (select Moodle_QuestionId from ${Moodle_Question_Practice})`,
+)
+export const DeleteStrayTestChoices = purge<void>(
+  Moodle_Answer_Test,
+  TARVO_DeleteLocalTestAnswers,
+  () =>
+    sql`Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Question_Test} where ${isMine()}) and ${isMine()}`,
+)
+
 export const DeleteLocalTopScores = purge(
   TARVO_TopScores,
   TARVO_LocalUserTopscore_Delete,

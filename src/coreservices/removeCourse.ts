@@ -19,17 +19,17 @@ import { isMine } from './mine'
 import { DeletePackagesOf } from './packageFolder'
 import {
   Delete_LocalAnswer_Feedback,
-  Delete_LocalAnswer_Practice,
-  Delete_LocalAnswer_Test,
   Delete_LocalChapter,
   Delete_LocalChapter_Feedback,
   Delete_LocalChapter_Practice,
-  Delete_LocalChapter_Practice_Feedback,
   Delete_LocalChapter_Test,
   Delete_LocalQuestion_FeedBack,
   Delete_LocalQuestion_Practice,
   Delete_LocalQuestion_Test,
   DeleteLocalTopScores,
+  DeleteStrayExplanations,
+  DeleteStrayPracticeChoices,
+  DeleteStrayTestChoices,
 } from './purges'
 
 /**
@@ -65,11 +65,9 @@ function RemovePractice(courseId: number) {
   const quizzes = store.numbers(
     sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId}`,
   )
-  for (const quiz of quizzes) {
-    Delete_LocalAnswer_Practice(quiz)
-    Delete_LocalChapter_Practice_Feedback(quiz)
-    Delete_LocalQuestion_Practice(quiz)
-  }
+  quizzes.forEach(Delete_LocalQuestion_Practice)
+  DeleteStrayPracticeChoices()
+  DeleteStrayExplanations()
   removeAcceptedScores(quizzes)
   Delete_LocalChapter_Practice(courseId)
 }
@@ -78,10 +76,8 @@ function RemoveTest(courseId: number) {
   const quizzes = store.numbers(
     sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${courseId} and ${isMine()}`,
   )
-  for (const quiz of quizzes) {
-    Delete_LocalAnswer_Test(quiz)
-    Delete_LocalQuestion_Test(quiz)
-  }
+  quizzes.forEach(Delete_LocalQuestion_Test)
+  DeleteStrayTestChoices()
   removeAcceptedScores(quizzes)
   Delete_LocalChapter_Test(courseId)
 }

@@ -4,7 +4,6 @@ import { enterLab } from './lab'
 import { courseNames, expect, kill, logIn, readyForOffline, test } from './phone'
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
-  test.slow()
   const folder = info.outputPath('phone')
   let confirmed = 0
   for (let round = 0; round < 12; round++) {
