@@ -49,7 +49,6 @@ export default defineConfig({
         globPatterns: ['**/*.{html,js,css,wasm,png,svg}'],
         // What the browser itself fetches when the app is installed, and a way to the phone's files that nobody takes.
         globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],
-        maximumFileSizeToCacheInBytes: 5_000_000,
       },
       manifest: {
         name: 'TARVO Mobile',
