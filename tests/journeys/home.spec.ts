@@ -148,3 +148,17 @@ test('a waiting window whose engine the phone ends can be started again', async 
   await second.getByRole('button', { name: 'Try again' }).click()
   await expect(second.getByLabel('Username')).toBeVisible()
 })
+
+test('a window that has lost the data to a waiting one says so, and gets them back', async ({ page, context }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  const second = await context.newPage()
+  await second.goto('/TARVO/')
+  await expect(second.getByRole('status')).toContainText('open in another window')
+  await page.workers()[0]?.evaluate(() => close())
+  await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
+  await expect(page.getByRole('status')).toContainText('open in another window')
+  await second.close()
+  await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+})
