@@ -54,6 +54,8 @@ export async function startServer({ port, clientFolder, controls: isControlled, 
     const path = (request.url ?? '/').replace(/\?.*/, '')
     answer(path, request, response).catch((error) => sendError(response, error))
   })
+  // On a busy machine a call could meet its kept connection just as the server closes it.
+  server.keepAliveTimeout = 0
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, resolve)
   })

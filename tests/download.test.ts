@@ -5,7 +5,7 @@ import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
-import { CancelCourseDownload, StartCourseDownload } from '@/download/allocator'
+import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
@@ -15,10 +15,22 @@ import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { StartAttempt } from '@/progress/attempts'
 import { ReadChapter } from '@/progress/chapters'
-import { SyncUnit } from '@/records/enumerations'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, Moodle_Question_Test, TARVO_Local_FAQ, TARVO_LocalUserCourse } from '@/records/tables'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Answer,
+  Moodle_FeedBack_Question,
+  Moodle_Question_Practice,
+  Moodle_Question_Test,
+  Moodle_QuizChapter_Test,
+  TARVO_Local_FAQ,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
+import { learnedChapters } from '@/rules/completion'
+import { bestScore } from '@/rules/quizzes'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -88,6 +100,7 @@ describe('a whole course', () => {
     expect(new Set(calls).size).toBe(calls.length)
     expect(systemInfo().Down_Moodle_Course).toBe(0)
 
+    await finishWork()
     const all = phone.server.controls.calls().length
     await pass(100)
     expect(phone.server.controls.calls()).toHaveLength(all)
@@ -108,6 +121,23 @@ describe('a whole course', () => {
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
 
+  it('gets quizzes and a form that the server adds later, and stays complete', async () => {
+    await comeAs(7)
+    const empty = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockResolvedValue({ Moodle_Chapter_Test: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] }),
+    ]
+    await download(501)
+    for (const list of empty) list.mockRestore()
+    await RefreshCourse(501)
+    await finishWork()
+    for (const table of [Moodle_Question_Practice, Moodle_Question_Test, Moodle_FeedBack_Question]) {
+      expect(store.exists(sql`select 1 from ${table}`)).toBe(true)
+    }
+    expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
+  })
+
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {
     await comeAs(7)
     await download(508)
@@ -119,6 +149,11 @@ describe('a whole course', () => {
     await finishWork()
     expect(await CheckIfAllCourseIsDownloaded(508)).toBe(true)
 
+    // A trainee who has begun it elsewhere needs its questions no less.
+    for (const { Moodle_QuizId } of store.all(Moodle_QuizChapter_Test)) {
+      const test = { ActivityTypeId: ActivityType.quiz, ActivityId: Moodle_QuizId, Moodle_CourseId: 508 }
+      StartAttempt(test, { IsStarted: true })
+    }
     for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) {
       await server.SyncProgress({
         Moodle_Course_Id: 508,
@@ -131,11 +166,20 @@ describe('a whole course', () => {
     await until(questions)
   })
 
+  it('leaves a test the questions that it has, since the trainee may be taking it', async () => {
+    await comeAs(7)
+    await download(503)
+    const before = asked()
+    await RefreshCourse(503)
+    await finishWork()
+    expect(asked()).toEqual(before)
+  })
+
   it('gets the questions of a test that was opened by learning offline, once that has gone up', async () => {
     await comeAs(7)
     await download(508)
     setOnline(false)
-    for (const { Id } of store.all(Moodle_Chapter)) await ReadChapter(Id)
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
     setOnline(true)
     UploadProgress()
     await until(() => store.all(Moodle_Question_Test).length)
@@ -164,6 +208,15 @@ describe('a download goes on', () => {
     vi.restoreAllMocks()
     setOnline(true)
     await until(() => isDownloaded(id))
+  })
+
+  it('until the choices of a form have come, too', async () => {
+    await comeAs(7)
+    phone.server.controls.trouble('Sync_Feedback_Answer_ALL', { fail: true })
+    await StartCourseDownload(501)
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+    expect(store.all(Moodle_FeedBack_Answer)).not.toEqual([])
   })
 
   it('where it was after the connection was lost', async () => {
@@ -237,6 +290,17 @@ describe('a download goes on', () => {
     await download(501)
     expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
     expect(new Set(asked()).size).toBe(asked().length)
+  })
+
+  it('no further after a cancel for which the phone first had to make room, and no package counts as there', async () => {
+    await comeAs(7)
+    await download(501)
+    vi.spyOn(store, 'put').mockImplementationOnce(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    await CancelCourseDownload(501)
+    expect(files.used()).toBe(0)
+    expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloaded`)).toEqual([])
   })
 
   it('with the next course, one after the other', async () => {
@@ -435,6 +499,18 @@ describe('trainees who share a phone', () => {
         .every((id) => Math.trunc(Number(id) / 100) === 502),
     ).toBe(true)
     expect(new Set(store.all(Moodle_Question_Test).map((question) => question.Userid))).toEqual(new Set([7, 8]))
+  })
+
+  it('each get what they did elsewhere, also when the packages were there before them', async () => {
+    await comeAs(7)
+    await download(501)
+    await comeAs(8)
+    await server.SubmitTestQuiz({ Moodle_QuizId: 50101, Grade: 3 })
+    await server.SyncProgress({ Moodle_Course_Id: 501, Moodle_Activity_Id: 50101, Status: 1, IsQuiz: false })
+    await download(501)
+    await finishWork()
+    expect(store.numbers(learnedChapters())).toEqual([50101])
+    expect(bestScore(50101)).toBe(3)
   })
 
   it('do not wait for what another one asked for', async () => {

@@ -6,9 +6,10 @@ import {
   TARVO_FeedbackQuestions_createorUpdateALL,
   TARVO_LocalChapter_FeedBack_reateorUpdateALL,
 } from '@/localdb/feedback'
-import { AnswerFeedbackQuestion, FeedbackOfCourse, FinishFeedback, ReadFeedback, StartFeedback } from '@/pages/feedback'
+import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
 import { store } from '@/platform/store'
 import { changeAttempt, currentAttempt, StartAttempt } from '@/progress/attempts'
+import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progress/feedback'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, feedbackType } from '@/records/enumerations'
 import { sql } from '@/records/sql'

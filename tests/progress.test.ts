@@ -39,7 +39,7 @@ const rows = () => [UserAnswer, UserAttempt].map((table) => store.number(sql`sel
 describe('a finished chapter', () => {
   const SCORM = 50102
   const stored = () => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${SCORM}`) ?? Moodle_Chapter.initial
-  const finish = () => ReadChapter(stored().Id)
+  const finish = () => ReadChapter(501, SCORM)
 
   beforeEach(() => Sync_TARVO_LocalChapter(501))
 
@@ -105,7 +105,7 @@ describe('a finished chapter', () => {
   })
 
   it('is nothing without a chapter', async () => {
-    await ReadChapter(0)
+    await ReadChapter(501, 99)
     expect([rows(), calls('SyncProgress')]).toEqual([[0, 0], []])
   })
 })

@@ -3,13 +3,15 @@ import { Sync_TARVO_Question_Practice } from '@/coreservices/questions'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
-import { Sync_All_TestQuestions } from '@/download/quizzes'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
-import { ReadQuestion, ReadQuiz, ReadQuizList, ReadQuizResult, ReadTopScores } from '@/pages/quiz'
+import { ReadQuestion } from '@/pages/question'
+import { ReadQuiz } from '@/pages/quiz'
+import { ReadQuizList } from '@/pages/quizList'
+import { ReadQuizResult, ReadTopScores } from '@/pages/quizResult'
 import { store } from '@/platform/store'
 import { inTurn } from '@/progress/inTurn'
 import { EndAttempt } from '@/progress/quizEnd'
-import { OpenQuiz, StartAnswering } from '@/progress/quizRun'
+import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
@@ -320,18 +322,6 @@ describe('a time limit', () => {
       expect(ReadQuiz(kindOf(quizId), quizId, attempt).Deadline).toBeUndefined()
     },
   )
-})
-
-it('a test keeps its questions while it is taken', async () => {
-  await download(trials.untimed)
-  const refresh = () => Sync_All_TestQuestions([trials.untimed], new AbortController().signal, 901)
-  const asked = () => phone.server.controls.calls('Sync_TAVR_Question_Test_ALL').length
-  const attempt = await begin(trials.untimed)
-  await refresh()
-  expect(asked()).toBe(1)
-  await end(trials.untimed, attempt)
-  await refresh()
-  expect(asked()).toBe(2)
 })
 
 describe('a retake', () => {

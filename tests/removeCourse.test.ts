@@ -19,6 +19,7 @@ import { TARVO_LocalChapter_Test_createorUpdateALL, TARVO_TestQuestions_createor
 import { createFile } from '@/platform/files/files'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
   Moodle_Answer_Test,
@@ -35,7 +36,7 @@ import { files, usePhone } from './support/phone'
 
 usePhone()
 
-const MINE = { Userid: 7, Moodle_CourseId: 501, ActivityId: 51 }
+const MINE = { Userid: 7, Moodle_CourseId: 501, ActivityTypeId: ActivityType.quiz, ActivityId: 51 }
 const folder = (name: string) => `/TARVO/files/internal/TARVO/SCORM/${name}/`
 
 beforeEach(async () => {
@@ -77,6 +78,12 @@ it('takes the course and its packages off the phone, and goes on with the next d
   expect(systemInfo().Down_Moodle_Course).toBe(502)
 })
 
+it('leaves nothing to be fetched again when the app is closed in the middle', async () => {
+  const removal = RemoveCourse(501)
+  expect(store.first(TARVO_LocalUserCourse)).toMatchObject({ CourseName: 'Ramp', IsDownloading: false })
+  await removal
+})
+
 it('waits for no package that is in use, which goes with the next start', async () => {
   const file = await createFile('internal/TARVO/SCORM/own/archive.zip')
   await RemoveCourse(501)
@@ -103,6 +110,8 @@ it('keeps what the server has not accepted, and what others did', async () => {
 
 it('drops best scores that come back with the next refresh', async () => {
   attempt({ IsSynced: true })
+  // A form of the same number.
+  attempt({ ActivityTypeId: ActivityType.feedback })
   await RemoveCourse(501)
   expect(store.numbers(sql`select UserId from ${TARVO_TopScores}`)).toEqual([8])
 })

@@ -17,7 +17,7 @@ import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import type { LearnProgress, QuizList } from '@/records/progress'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, UserAnswer, UserAttempt } from '@/records/tables'
+import { UserAnswer, UserAttempt } from '@/records/tables'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -52,9 +52,7 @@ const finishQuiz = (...quiz: [id: number, score?: number, state?: Partial<UserAt
 
 async function learnOffline(...scormIds: number[]) {
   setOnline(false)
-  for (const id of scormIds) {
-    await ReadChapter(store.number(sql`select Id from ${Moodle_Chapter} where Moodle_ScormId = ${id}`))
-  }
+  for (const id of scormIds) await ReadChapter(501, id)
   setOnline(true)
 }
 
@@ -100,6 +98,14 @@ describe('an upload', () => {
     expect([unsent(), hasUnsentWork()]).toEqual([refused, true])
     await SyncAllMobileProgressToServer()
     expect(uploads()[1]).toMatchObject({ chapters: [50102], practices: [refused[1]], tests: [[refused[2], false]] })
+  })
+
+  it('goes out once, also when a retest asks for it while it is under way', async () => {
+    finishQuiz(PRACTICE)
+    finish(ActivityType.feedback, FORM)
+    await Promise.all([SyncAllMobileProgressToServer(), SyncAllMobileProgressToServer()])
+    expect([uploads().length, phone.server.controls.calls('SubmitFeedBackData').length]).toEqual([1, 1])
+    expect(unsent()).toEqual([])
   })
 
   it('marks nothing that came while the server was busy', async () => {

@@ -8,8 +8,15 @@ import {
   Moodle_FeedBack_Chapter,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
 } from '@/records/tables'
 import { isMine } from './mine'
+
+/** Some courses are nothing but a test: they have no chapters and practices. */
+export const isSingleActivity = (courseId: number) =>
+  store.exists(
+    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and Type = 'singleactivity'`,
+  )
 
 /** All parts of a course that come onto the phone, of every kind, to be selected from. */
 export const activitiesOf = (courseId: number): Sql => sql`

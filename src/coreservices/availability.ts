@@ -39,6 +39,8 @@ export const hasRule = (courseId: number, kind: number, activityId: number) =>
   (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
 export async function UpdateAvailability() {
-  const courses = store.all(TARVO_LocalUserCourse, sql`where IsDownloaded order by CourseName`)
-  for (const course of courses) await Sync_Availability(course.Moodle_Course_Id)
+  const courses = store.numbers(
+    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded order by CourseName`,
+  )
+  for (const id of courses) await Sync_Availability(id)
 }

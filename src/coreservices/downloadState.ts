@@ -46,8 +46,11 @@ export function ChapterDownloaded(ScormId: number) {
   changeChapter(ScormId, { ...DOWNLOADED, ExpiryDate: expiry?.slice(0, NULL_DATE.length) ?? NULL_DATE })
 }
 
-export const isCourseDownloading = (MoodleCourseid: number) =>
-  store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${MoodleCourseid} and IsDownloading`)
+const isCourse = (state: Sql) => (MoodleCourseid: number) =>
+  store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${MoodleCourseid} and ${state}`)
+
+export const isCourseDownloading = isCourse(sql`IsDownloading`)
+export const isCourseDownloaded = isCourse(sql`IsDownloaded`)
 
 export const CourseDownloading = (MoodleCourseid: number) => changeCourse(MoodleCourseid, DOWNLOADING)
 export const CourseDownloadingFail = (MoodleCourseid: number) => changeCourse(MoodleCourseid, NOT_DOWNLOADED)
@@ -81,7 +84,7 @@ export const tests: PartKind = {
   downloaded: TestDownloaded,
   failed: TestDownloadingFail,
 }
-const chapters: PartKind = {
+export const chapters: PartKind = {
   idsOf: (id) => sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${id}`,
   downloading: ChapterDownloading,
   downloaded: ChapterDownloaded,

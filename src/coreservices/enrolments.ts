@@ -56,7 +56,10 @@ async function currentList(): Promise<string> {
   return `${UserId} ${toWireTime(DateTime)}`
 }
 
-/** Whether the courses on the phone are another user's. Lists from before there was a note show, also offline. */
+/**
+ * Whether the courses on the phone are another user's. A list that an earlier version of the client stored bears no note;
+ * it counts as the user's own.
+ */
 export function CourseListIsAnothers(): boolean {
   const list = setting.get(LIST)
   return list !== undefined && !list.startsWith(`${session.userId()} `)

@@ -1,20 +1,14 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
+import { isStorageFull } from '@/platform/errors'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import {
-  CourseLists,
-  Moodle_Chapter,
-  Moodle_FeedBack_Chapter,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-  UserAnswer,
-  UserAttempt,
-} from '@/records/tables'
+import { CourseLists, UserAnswer, UserAttempt } from '@/records/tables'
 import { changeLaunchPages } from './changes'
 import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
-import { CourseDownloadingFail } from './downloadState'
+import { CourseDownloadingFail, chapters, forms, practices, tests } from './downloadState'
 import { isMine } from './mine'
 import { DeletePackagesOf } from './packageFolder'
 import {
@@ -38,7 +32,13 @@ import {
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   EndSyncUnits(Moodle_CourseId)
-  // On a full phone not even a row can be written before there is some room.
+  try {
+    // If the app is closed in the middle, what is missing then must not be fetched again.
+    CourseDownloadingFail(Moodle_CourseId)
+  } catch (error) {
+    // A full phone takes no row before there is some room.
+    if (!isStorageFull(error)) throw error
+  }
   await DeletePackagesOf(Moodle_CourseId)
   store.atomically(() => {
     RemoveLaunchPages(Moodle_CourseId)
@@ -57,14 +57,11 @@ export async function RemoveCourse(Moodle_CourseId: number) {
 
 /** The trainees' places in the packages stay, for when the course comes back. */
 function RemoveLaunchPages(courseId: number) {
-  const packages = store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}`)
-  for (const id of packages) changeLaunchPages(id, { HtmlBinary: NO_BYTES })
+  for (const id of store.numbers(chapters.idsOf(courseId))) changeLaunchPages(id, { HtmlBinary: NO_BYTES })
 }
 
 function RemovePractice(courseId: number) {
-  const quizzes = store.numbers(
-    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId}`,
-  )
+  const quizzes = store.numbers(practices.idsOf(courseId))
   quizzes.forEach(Delete_LocalQuestion_Practice)
   DeleteStrayPracticeChoices()
   DeleteStrayExplanations()
@@ -73,9 +70,7 @@ function RemovePractice(courseId: number) {
 }
 
 function RemoveTest(courseId: number) {
-  const quizzes = store.numbers(
-    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${courseId} and ${isMine()}`,
-  )
+  const quizzes = store.numbers(tests.idsOf(courseId))
   quizzes.forEach(Delete_LocalQuestion_Test)
   DeleteStrayTestChoices()
   removeAcceptedScores(quizzes)
@@ -84,15 +79,15 @@ function RemoveTest(courseId: number) {
 
 /** Best scores come back with the next refresh, unless the server has yet to hear of them. */
 function removeAcceptedScores(quizzes: number[]) {
-  const unsent = store.numbers(sql`select ActivityId from ${UserAttempt} where ${isMine()} and not IsSynced`)
+  const unsent = store.numbers(
+    sql`select ActivityId from ${UserAttempt}
+        where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and not IsSynced`,
+  )
   DeleteLocalTopScores(quizzes.filter((quiz) => !unsent.includes(quiz)))
 }
 
 function RemoveFeedback(courseId: number) {
-  const forms = store.numbers(
-    sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId}`,
-  )
-  for (const form of forms) {
+  for (const form of store.numbers(forms.idsOf(courseId))) {
     Delete_LocalAnswer_Feedback(form)
     Delete_LocalQuestion_FeedBack(form)
   }

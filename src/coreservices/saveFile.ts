@@ -40,23 +40,27 @@ async function save(content: Uint8Array, name: string, folder: string, blockSize
 
 async function write(path: string, content: Uint8Array, blockSize: number): Promise<FileError> {
   const file = await createFile(path)
-  let isWhole = true
+  try {
+    appendAll(file, content, blockSize)
+    log.trace(MODULE, `Wrote file with size: ${content.length}`)
+    return SUCCESS
+  } catch (error) {
+    log.trace(MODULE, `Failed file write: ${messageOf(error)}`)
+    // A part of a file would keep the last free bytes of a full phone.
+    await deleteFile(path)
+    return { ErrorCode: '-1', ErrorMessage: messageOf(error) }
+  }
+}
+
+function appendAll(file: Awaited<ReturnType<typeof createFile>>, content: Uint8Array, blockSize: number) {
   try {
     let written = 0
     do {
       file.append(content.subarray(written, written + blockSize))
       written += blockSize
     } while (written < content.length)
-    log.trace(MODULE, `Wrote file with size: ${content.length}`)
-    return SUCCESS
-  } catch (error) {
-    log.trace(MODULE, `Failed file write: ${messageOf(error)}`)
-    isWhole = false
-    return { ErrorCode: '-1', ErrorMessage: messageOf(error) }
   } finally {
     file.close()
-    // A part of a file would keep the last free bytes of a full phone.
-    if (!isWhole) await deleteFile(path)
   }
 }
 

@@ -1,16 +1,16 @@
 import { TARVO_SystemInfo_createorUpdate } from '@/localdb/people'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { orNull, sql } from '@/records/sql'
+import { sql } from '@/records/sql'
 import { TARVO_SystemInfo } from '@/records/tables'
 import { now } from '@/records/time'
+import { isMine } from './mine'
 import { server } from './server'
 
 /** The logged-in user's settings and device state; defaults for a user who has none yet. */
 export function systemInfo(): TARVO_SystemInfo {
-  const UserId = session.userId()
-  const stored = store.first(TARVO_SystemInfo, sql`where UserId is ${orNull(UserId)} order by Id`)
-  return stored ?? { ...TARVO_SystemInfo.initial, UserId }
+  const stored = store.first(TARVO_SystemInfo, sql`where ${isMine('UserId')} order by Id`)
+  return stored ?? { ...TARVO_SystemInfo.initial, UserId: session.userId() }
 }
 
 export function changeSystemInfo(change: Partial<TARVO_SystemInfo>) {

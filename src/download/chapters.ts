@@ -5,12 +5,23 @@ import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
-import { SyncLearnChapters } from './allocator'
 import { chaptersOf } from './presence'
 import { isUnderWay, TriggerOfflineDataSync } from './syncUnits'
 
-/** What a trainee has fetched from a course's learning screens, whichever course is being downloaded as a whole. */
+/**
+ * Queues the download of a course's packages, and shows the chapters that lack theirs as downloading: all, or those whose
+ * names contain the text.
+ */
+export function SyncLearnChapters(MoodleCourseId: number, IsAuto: boolean, TextIndex = '') {
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId, IsAuto, TextIndex })
+  store.atomically(() => {
+    for (const chapter of chaptersOf(MoodleCourseId, TextIndex)) {
+      if (!chapter.IsDownloaded) ChapterDownloading(chapter.Moodle_ScormId)
+    }
+  })
+}
 
+/** One chapter, as a trainee asks for it, whichever course is being downloaded as a whole. */
 export function DownloadChapter(MoodleCourseId: number, Moodle_ScormId: number) {
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.download_Chapter, MoodleCourseId, Moodle_ScormId })
   ChapterDownloading(Moodle_ScormId)

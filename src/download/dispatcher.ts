@@ -1,6 +1,18 @@
+import { isSingleActivity } from '@/coreservices/activities'
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+} from '@/coreservices/activityLists'
+import {
+  forms,
+  isCourseDownloaded,
+  isCourseDownloading,
+  type PartKind,
+  practices,
+  tests,
+} from '@/coreservices/downloadState'
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
-import { isMine } from '@/coreservices/mine'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { session } from '@/platform/session'
@@ -9,19 +21,13 @@ import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
-import { type Sql, sql } from '@/records/sql'
+import { sql } from '@/records/sql'
 import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
-import {
-  Moodle_Chapter,
-  Moodle_FeedBack_Chapter,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-  TARVO_LocalUserCourse,
-} from '@/records/tables'
+import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { StopForLackOfRoom } from './allocator'
-import { sequential_1_download_ChapterTitles } from './lists'
+import { StopForLackOfRoom } from './courses'
+import { FetchLateList, sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
 import { noteRun } from './patience'
 import {
@@ -36,44 +42,48 @@ import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQu
 import { TriggerOfflineDataSync } from './syncUnits'
 import { NOTHING, unlessEnded, type Walked } from './walk'
 
-interface Task {
-  readonly unit: SyncUnitStruc
-  readonly courseId: number
-  readonly isCurrent: boolean
-  /** A cancel or a removal ends the work. */
-  readonly signal: AbortSignal
-}
+/** A cancel or a removal ends the work by the signal. */
+type Work = (unit: SyncUnitStruc, signal: AbortSignal) => Promise<Walked>
 
 /** Work beside the downloads. Whoever ends it does not wait for the server. */
-const refreshing = (work: (task: Task) => Promise<unknown>) => async (task: Task) => {
-  await unlessEnded(task.signal, work(task))
-  return NOTHING
-}
+const refreshing =
+  (work: (unit: SyncUnitStruc) => Promise<unknown>): Work =>
+  async (unit, signal) => {
+    await unlessEnded(signal, work(unit))
+    return NOTHING
+  }
 
-/**
- * What each kind of unit does. Parts of a whole-course download run only for the recorded course; what a trainee asked
- * for runs in any case.
- */
-const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
-  [SyncUnit.chapter]: async ({ unit, isCurrent, signal }) => ({
-    hasNews: await unlessEnded(signal, sequential_1_download_ChapterTitles(unit, isCurrent, signal)),
-    stoppedAt: 0,
-  }),
+/** A course can get its first quiz or form after it has come onto the phone, so an empty list is fetched again. */
+const afterLateList =
+  (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
+  async (unit, signal) => {
+    const { MoodleCourseId } = unit
+    if (isCourseDownloaded(MoodleCourseId)) {
+      await unlessEnded(signal, FetchLateList(kind, fetchList, MoodleCourseId))
+    }
+    return work(unit, signal)
+  }
+
+/** What each kind of unit does. */
+const WORK: { readonly [kind: number]: Work } = {
+  [SyncUnit.chapter]: fetchLists,
   [SyncUnit.downloadAllScorm]: fetchPackages,
-  [SyncUnit.download_Chapter]: ({ unit, signal }) => Sync_All_Scorm([unit.Moodle_ScormId], signal),
-  [SyncUnit.questions_Practice_ALL]: async ({ unit, courseId, isCurrent, signal }) =>
-    isCurrent ? Sync_All_PracticeQuestions(notYetWalked(missingPractices(courseId), unit), signal) : NOTHING,
-  [SyncUnit.questions_Test_ALL]: fetchTests,
-  [SyncUnit.questions_Feedback]: ({ unit, courseId, signal }) =>
-    Sync_All_FeedbackQuestions(notYetWalked(missingForms(courseId), unit), signal),
+  [SyncUnit.download_Chapter]: ({ Moodle_ScormId }, signal) => Sync_All_Scorm([Moodle_ScormId], signal),
+  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, (unit, signal) =>
+    Sync_All_PracticeQuestions(notYetWalked(missingPractices(unit.MoodleCourseId), unit), signal),
+  ),
+  [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
+  [SyncUnit.questions_Feedback]: afterLateList(forms, Sync_TARVO_Chapter_Feedback, (unit, signal) =>
+    Sync_All_FeedbackQuestions(notYetWalked(missingForms(unit.MoodleCourseId), unit), signal),
+  ),
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
   [SyncUnit.progress]: refreshing(async () => {
     await SyncAllMobileProgressToServer()
     askForOpenedTests()
   }),
-  [SyncUnit.scormProgress]: refreshing(({ courseId }) => UpdatelearnStatus(courseId)),
-  [SyncUnit.topScores]: refreshing(async ({ unit }) => {
-    if (!unit.IsSingleActivity) await SyncPracticeTopScores()
+  [SyncUnit.scormProgress]: refreshing(({ MoodleCourseId }) => UpdatelearnStatus(MoodleCourseId)),
+  [SyncUnit.topScores]: refreshing(async ({ IsSingleActivity }) => {
+    if (!IsSingleActivity) await SyncPracticeTopScores()
     await SyncTestTopScores()
   }),
 }
@@ -81,22 +91,33 @@ const WORK: { [kind: number]: (task: Task) => Promise<Walked> } = {
 /** The unit that goes on with a walk names the quiz or form at which it stopped. */
 const notYetWalked = (ids: readonly number[], { MoodleQuizId }: SyncUnitStruc) => ids.filter((id) => id > MoodleQuizId)
 
-async function fetchPackages({ unit, courseId, isCurrent, signal }: Task) {
-  if (unit.IsAuto && !isCurrent) return NOTHING
-  const ids = chaptersOf(courseId, unit.TextIndex).map((chapter) => chapter.Moodle_ScormId)
-  const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(unit.Moodle_ScormId) + 1), signal)
-  if (walked.hasNews && (await CheckIfAllScormIsLoaded(courseId))) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: courseId })
-  }
+async function fetchLists({ MoodleCourseId }: SyncUnitStruc, signal: AbortSignal) {
+  const hasNews = await unlessEnded(signal, sequential_1_download_ChapterTitles(MoodleCourseId, signal))
+  if (hasNews && !isSingleActivity(MoodleCourseId)) await askWhatIsLearned(MoodleCourseId)
+  return { hasNews, stoppedAt: 0 }
+}
+
+/** What the trainee learned elsewhere counts here once all packages are there, whoever has fetched them. */
+async function askWhatIsLearned(MoodleCourseId: number) {
+  if (!(await CheckIfAllScormIsLoaded(MoodleCourseId))) return
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
+}
+
+async function fetchPackages({ MoodleCourseId, TextIndex, Moodle_ScormId }: SyncUnitStruc, signal: AbortSignal) {
+  const ids = chaptersOf(MoodleCourseId, TextIndex).map((chapter) => chapter.Moodle_ScormId)
+  const walked = await Sync_All_Scorm(ids.slice(ids.indexOf(Moodle_ScormId) + 1), signal)
+  if (walked.hasNews) await askWhatIsLearned(MoodleCourseId)
   return walked
 }
 
-async function fetchTests({ unit, courseId, isCurrent, signal }: Task) {
+async function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
+  const { MoodleCourseId, IsAuto } = unit
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  if (!isCurrent && !isDownloaded(courseId)) return NOTHING
+  // Each look at a course's page asks for its tests, also when nobody wants the course on the phone.
+  if (!isCourseDownloading(MoodleCourseId) && !isCourseDownloaded(MoodleCourseId)) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
-  const ids = unit.IsAuto ? missingTests(courseId) : emptyTests(courseId)
-  return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, courseId)
+  const ids = IsAuto ? missingTests(MoodleCourseId) : emptyTests(MoodleCourseId)
+  return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, MoodleCourseId)
 }
 
 /** What was learned offline has opened tests whose questions the server kept back until it heard of that. */
@@ -112,38 +133,20 @@ function askForOpenedTests() {
 /** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
 export async function OfflineDataSync(text: string, signal: AbortSignal) {
   const unit = readSyncUnit(text)
-  const courseId = courseOf(unit)
-  const isCurrent = courseId !== 0 && courseId === systemInfo().Down_Moodle_Course
+  const { SyncUnitId, MoodleCourseId, IsAuto } = unit
+  // The download may have been cancelled while its next step was being decided.
+  if (IsAuto && !isCourseDownloading(MoodleCourseId)) return
   let walked = NOTHING
   try {
-    walked = (await WORK[unit.SyncUnitId]?.({ unit, courseId, isCurrent, signal })) ?? NOTHING
+    walked = (await WORK[SyncUnitId]?.(unit, signal)) ?? NOTHING
   } catch (error) {
     // A refresh that finds no room takes nothing away from a course that is complete.
-    if (!unit.IsAuto || !isStorageFull(error)) throw error
-    await StopForLackOfRoom(courseId)
+    if (!IsAuto || !isStorageFull(error)) throw error
+    await StopForLackOfRoom(MoodleCourseId)
   } finally {
-    if (unit.IsAuto && !signal.aborted) noteRun(courseId, unit.SyncUnitId, walked)
+    if (IsAuto && !signal.aborted) noteRun(MoodleCourseId, SyncUnitId, walked)
   }
-  if (walked.stoppedAt)
-    TriggerOfflineDataSync({ ...unit, MoodleCourseId: courseId, ...position(unit, walked.stoppedAt) })
-}
-
-const position = (unit: SyncUnitStruc, stoppedAt: number) =>
-  unit.SyncUnitId === SyncUnit.downloadAllScorm ? { Moodle_ScormId: stoppedAt } : { MoodleQuizId: stoppedAt }
-
-const isDownloaded = (courseId: number) =>
-  store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and IsDownloaded`)
-
-/** A unit's course: its own, or that of the quiz, chapter or form that it names. */
-function courseOf(unit: SyncUnitStruc): number {
-  const { MoodleCourseId, MoodleQuizId, Moodle_ScormId, Moodle_FeedbackId } = unit
-  const lookUps: Sql[] = [
-    sql`select Moodle_Course_Id from ${Moodle_QuizChapter_Practice} where Moodle_QuizId = ${MoodleQuizId}`,
-    sql`select Moodle_Course_Id from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}`,
-    sql`select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${Moodle_ScormId}`,
-    sql`select Moodle_Course_Id from ${Moodle_FeedBack_Chapter} where Moodle_FeedBack_Id = ${Moodle_FeedbackId}`,
-    // Some units name the course itself there.
-    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${Moodle_FeedbackId}`,
-  ]
-  return lookUps.reduce((found, lookUp) => found || store.number(lookUp), MoodleCourseId)
+  if (!walked.stoppedAt || signal.aborted) return
+  const place = SyncUnitId === SyncUnit.downloadAllScorm ? 'Moodle_ScormId' : 'MoodleQuizId'
+  TriggerOfflineDataSync({ ...unit, [place]: walked.stoppedAt })
 }

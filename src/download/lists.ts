@@ -1,3 +1,4 @@
+import { isSingleActivity } from '@/coreservices/activities'
 import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
@@ -5,26 +6,23 @@ import {
   Sync_TARVO_LocalChapter,
 } from '@/coreservices/activityLists'
 import { Sync_Availability } from '@/coreservices/availability'
+import type { PartKind } from '@/coreservices/downloadState'
 import { isMine } from '@/coreservices/mine'
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import type { SyncUnitStruc } from '@/records/syncUnit'
 import { CourseLists } from '@/records/tables'
 import { CheckIfAllChaptersDownloaded } from './presence'
-
-type Course = Pick<SyncUnitStruc, 'MoodleCourseId' | 'IsSingleActivity'>
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
 const underWay = new Map<string, Promise<boolean>>()
 
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
-export async function sequential_1_download_ChapterTitles(course: Course, IsCurrent: boolean, signal?: AbortSignal) {
-  const { MoodleCourseId } = course
-  if (!IsCurrent || !MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
+export async function sequential_1_download_ChapterTitles(MoodleCourseId: number, signal?: AbortSignal) {
+  if (!MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
   const key = `${session.generation()} ${MoodleCourseId}`
-  const fetching = underWay.get(key) ?? fetchLists(course)
+  const fetching = underWay.get(key) ?? fetchLists(MoodleCourseId)
   underWay.set(key, fetching)
   const forget = () => {
     if (underWay.get(key) === fetching) underWay.delete(key)
@@ -35,10 +33,10 @@ export async function sequential_1_download_ChapterTitles(course: Course, IsCurr
 
 const noteOf = (courseId: number) => store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)
 
-async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise<boolean> {
+async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   const note = { ...noteOf(MoodleCourseId), Userid: session.userId(), Moodle_Course_Id: MoodleCourseId }
   CourseLists_createorUpdate({ ...note, IsComplete: false })
-  if (!IsSingleActivity) {
+  if (!isSingleActivity(MoodleCourseId)) {
     await Sync_TARVO_LocalChapter(MoodleCourseId)
     await Sync_TARVO_Chapter_Practice(MoodleCourseId)
   }
@@ -49,6 +47,18 @@ async function fetchLists({ MoodleCourseId, IsSingleActivity }: Course): Promise
   const stored = noteOf(MoodleCourseId)
   if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: true })
   return stored !== undefined
+}
+
+/** Fetches an empty list again. What it now has comes with its rules. */
+export async function FetchLateList(
+  { idsOf }: PartKind,
+  fetchList: (id: number) => Promise<unknown>,
+  courseId: number,
+) {
+  const isEmpty = () => !store.exists(idsOf(courseId))
+  if (!isEmpty()) return
+  await fetchList(courseId)
+  if (!isEmpty()) await Sync_Availability(courseId)
 }
 
 /** Has the lists fetched again: what the server has taken away would be waited for in vain. */

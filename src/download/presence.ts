@@ -2,18 +2,21 @@ import { isMine } from '@/coreservices/mine'
 import { findFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
+import { boolean, long, record, text } from '@/records/columns'
+import { feedbackType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import {
   CourseLists,
   Moodle_Answer_Practice,
   Moodle_Chapter,
+  Moodle_FeedBack_Answer,
   Moodle_FeedBack_Chapter,
   Moodle_FeedBack_Question,
   Moodle_Question_Practice,
   Moodle_Question_Test,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
-  TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
 
@@ -26,10 +29,19 @@ import {
 export const CheckIfAllChaptersDownloaded = (courseId: number) =>
   store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId} and IsComplete and ${isMine()}`)
 
+/** The condition that a chapter's name contains the text, letter by letter; an empty text takes every chapter. */
+export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
+
+/** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
+const ChapterPackage = record({ Moodle_ScormId: long, IsDownloaded: boolean, Directory: text(), Launch: text() })
+type ChapterPackage = RowOf<typeof ChapterPackage>
+
 export const chaptersOf = (courseId: number, TextIndex = '') =>
-  store
-    .all(Moodle_Chapter, sql`where Moodle_Course_Id = ${courseId} order by Name, Id`)
-    .filter((chapter) => chapter.Name.includes(TextIndex))
+  store.all(
+    ChapterPackage,
+    sql`select Moodle_ScormId, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
+        where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)} order by Name, Id`,
+  )
 
 /** Courses of which packages take room although their download was given up, or found no room itself. */
 export function CoursesPartlyThere(): number[] {
@@ -40,25 +52,26 @@ export function CoursesPartlyThere(): number[] {
       select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (${whole}))`)
 }
 
-export async function isLaunchable({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) {
+export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
   const page = await findFile(pathOf(`${Directory}Content/${Launch}`))
   return page !== undefined && page.size > 0
 }
 
-const isChapterStored = async (chapter: Moodle_Chapter) => chapter.IsDownloaded && (await isLaunchable(chapter))
-
 export async function CheckIfAllScormIsLoaded(courseId: number) {
-  for (const chapter of chaptersOf(courseId)) if (!(await isChapterStored(chapter))) return false
+  for (const chapter of chaptersOf(courseId)) {
+    if (!chapter.IsDownloaded || !(await isLaunchable(chapter))) return false
+  }
   return true
 }
 
+/** Questions come before their choices. */
 export const missingPractices = (courseId: number) =>
   store.numbers(sql`
-    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded and not (
-      exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId)
-      and not exists (select 1 from ${Moodle_Question_Practice} where Moodle_QuizId = quiz.Moodle_QuizId
-                      and Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
+    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
+      Moodle_QuizId not in (select Moodle_QuizId from ${Moodle_Question_Practice})
+      or Moodle_QuizId in (select Moodle_QuizId from ${Moodle_Question_Practice}
+                           where Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
     order by Moodle_QuizId`)
 
 export const missingTests = (courseId: number) =>
@@ -76,8 +89,11 @@ const testsWithoutQuestions = (courseId: number) => sql`
 export const missingForms = (courseId: number) =>
   store.numbers(sql`
     select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter}
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded
-      and Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
+    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
+      Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
+      or Moodle_FeedBack_Id in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question}
+                                where Type = ${feedbackType.multichoice} and Moodle_FeedbackItemId not in (
+                                  select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer})))
     order by Moodle_FeedBack_Id`)
 
 export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices(courseId).length === 0
@@ -91,5 +107,3 @@ export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
   CheckIfAllPracticeIsLoaded(courseId) &&
   CheckIfAllTestLoaded(courseId) &&
   CheckIfAllFeedbackLoaded(courseId)
-
-export const CheckIfFaqLoaded = () => store.exists(sql`select 1 from ${TARVO_Local_FAQ}`)

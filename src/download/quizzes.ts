@@ -9,7 +9,6 @@ import {
   Sync_TARVO_Question_Practice,
 } from '@/coreservices/questions'
 import { session } from '@/platform/session'
-import { currentAttempt } from '@/progress/attempts'
 import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
 import { missingTests } from './presence'
@@ -67,16 +66,10 @@ export const Sync_All_PracticeQuestions = (ids: readonly number[], signal: Abort
   walk(ids, fetchPractice, signal)
 export const Sync_All_FeedbackQuestions = (ids: readonly number[], signal: AbortSignal) => walk(ids, fetchForm, signal)
 
-const isRunning = (quizId: number) =>
-  currentAttempt({ ActivityTypeId: ActivityType.quiz, ActivityId: quizId })?.IsStarted ?? false
-
-/**
- * A test that was kept back before counts as downloaded. Asking for it again does not change that. While the trainee
- * takes it, its questions stay as they are.
- */
+/** A test that was kept back before counts as downloaded. Asking for it again does not change that. */
 export function Sync_All_TestQuestions(ids: readonly number[], signal: AbortSignal, courseId: number) {
   const missing = missingTests(courseId)
   const fetchMissing = fetchTest(courseId)
-  const askAgain = async (id: number) => isRunning(id) || unlessEnded(signal, RefreshTest(id, courseId))
+  const askAgain = (id: number) => unlessEnded(signal, RefreshTest(id, courseId))
   return walk(ids, (id) => (missing.includes(id) ? fetchMissing(id, signal) : askAgain(id)), signal)
 }

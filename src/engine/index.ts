@@ -15,13 +15,7 @@ export type { ChapterPage, Neighbour } from '@/pages/chapter'
 export type { ChapterCategory, ListedChapter } from '@/pages/chapters'
 export type { CourseEntry, CoursePage } from '@/pages/course'
 export type { FeedbackForm, FeedbackItem } from '@/pages/feedback'
-export type {
-  BestScores,
-  QuestionPage,
-  QuizCard,
-  QuizChoice,
-  QuizEntry,
-  QuizPage,
-  QuizResult,
-  QuizTime,
-} from '@/pages/quiz'
+export type { QuestionPage, QuizChoice } from '@/pages/question'
+export type { QuizEntry, QuizPage, QuizTime } from '@/pages/quiz'
+export type { QuizCard } from '@/pages/quizList'
+export type { BestScores, QuizResult } from '@/pages/quizResult'

@@ -15,13 +15,13 @@ export const put =
 /** Writes a list of whole rows, all or none. */
 export const putAll =
   <T extends Table>(table: T) =>
-  (rows: readonly Partial<RowOf<T>>[] = []): void =>
+  (rows: readonly Partial<RowOf<T>>[]): void =>
     store.putAll(table, rows)
 
 /** Deletes the row with this `Id`, if there is one. */
 export const remove =
   (table: Table) =>
-  (id = 0): void =>
+  (id: number): void =>
     store.remove(table, id)
 
 /** Deletes every row of the table, whoever's it is. */

@@ -1,4 +1,4 @@
-import { isLaunchable } from '@/download/presence'
+import { isLaunchable, isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
 import { isLearned } from '@/progress/chapters'
 import { long, record, text } from '@/records/columns'
@@ -6,7 +6,6 @@ import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { isNamed } from './chapters'
 
 export interface Neighbour {
   readonly Moodle_ScormId: number
@@ -14,8 +13,6 @@ export interface Neighbour {
 }
 
 export interface ChapterPage {
-  /** 0 when the phone has no such chapter. */
-  readonly Id: number
   readonly Name: string
   readonly Intro: string
   readonly FileSize: number
@@ -42,9 +39,8 @@ export async function ReadChapterPage(courseId: number, scormId: number, TextInd
     Moodle_Chapter,
     sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} order by Name, Id`,
   )
-  const { Id, Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
+  const { Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
   return {
-    Id,
     Name,
     Intro,
     FileSize,

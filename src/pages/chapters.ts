@@ -1,4 +1,5 @@
 import { systemInfo } from '@/coreservices/systemInfo'
+import { isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -25,9 +26,6 @@ export interface ListedChapter extends StoredChapter {
   readonly IsRestricted: boolean
   readonly IsLearned: boolean
 }
-
-/** The condition that a chapter's name contains the text, letter by letter; an empty text takes every chapter. */
-export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
 
 const storedChapters = (courseId: number, TextIndex: string) =>
   store.all(

@@ -1,5 +1,5 @@
-import { activitiesOf, partOf } from '@/coreservices/activities'
-import { isMine } from '@/coreservices/mine'
+import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
+import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   CheckIfAllCourseIsDownloaded,
@@ -8,22 +8,14 @@ import {
   CheckIfAllTestLoaded,
   CoursesPartlyThere,
 } from '@/download/presence'
-import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
-import {
-  Moodle_FeedBack_Chapter,
-  Moodle_QuizChapter_Practice,
-  Moodle_QuizChapter_Test,
-  TARVO_LocalUserCourse,
-  TARVO_TopScores,
-  UserAttempt,
-} from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
-import { isQuizPassed } from '@/rules/quizzes'
+import { bestScore, isQuizPassed } from '@/rules/quizzes'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
@@ -48,24 +40,24 @@ export interface CoursePage {
   readonly entries: readonly CourseEntry[]
 }
 
-const stored = (courseId: number) =>
-  store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${courseId}`) ?? TARVO_LocalUserCourse.initial
-
-const isSingleActivity = (courseId: number) => stored(courseId).Type === 'singleactivity'
-
 /** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
 export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
   // What was empty may have got its content since.
   if (!store.exists(sql`select 1 from ${activitiesOf(MoodleCourseId)}`)) DoubtCourseLists(MoodleCourseId)
-  await sequential_1_download_ChapterTitles({ MoodleCourseId, IsSingleActivity }, true)
+  await sequential_1_download_ChapterTitles(MoodleCourseId)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
   if (!IsSingleActivity && (await CheckIfAllScormIsLoaded(MoodleCourseId))) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  if (!IsSingleActivity && isCourseDownloaded(MoodleCourseId)) {
+    const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
+    if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
+    if (isWithout('Feedback')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
+  }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
   }
@@ -73,7 +65,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
 
 /** What the page of a course shows, from all that is on the phone. */
 export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
-  const CourseIsDownloaded = await CheckIfAllCourseIsDownloaded(MoodleCourseId)
+  // What the server has added to a course on the phone comes by itself, and hides nothing of the rest meanwhile.
+  const isGrowing = isCourseDownloaded(MoodleCourseId) && isUnderWay(MoodleCourseId)
+  const CourseIsDownloaded = isGrowing || (await CheckIfAllCourseIsDownloaded(MoodleCourseId))
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
@@ -81,7 +75,7 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
   })
   return {
     IsSingleActivity: isSingleActivity(MoodleCourseId),
-    IsDownloading: stored(MoodleCourseId).IsDownloading,
+    IsDownloading: isCourseDownloading(MoodleCourseId),
     CourseIsDownloaded,
     IsPartlyThere: CoursesPartlyThere().includes(MoodleCourseId),
     IsTestFailed: isTestFailed(MoodleCourseId),
@@ -99,30 +93,13 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
 const isAnyOpen = (courseId: number, kind: number, ids: Sql) =>
   store.numbers(ids).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
 
-const isPracticeEnabled = (id: number) =>
-  isAnyOpen(
-    id,
-    ActivityType.quiz,
-    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${id}`,
-  )
+const isPracticeEnabled = (id: number) => isAnyOpen(id, ActivityType.quiz, practices.idsOf(id))
 
-const isFeedbackEnabled = (id: number) =>
-  isAnyOpen(
-    id,
-    ActivityType.feedback,
-    sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
-  )
-
-const testsOf = (id: number) =>
-  sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`
+const isFeedbackEnabled = (id: number) => isAnyOpen(id, ActivityType.feedback, forms.idsOf(id))
 
 const isTestEnabled = (id: number) =>
-  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, testsOf(id))
+  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, tests.idsOf(id))
 
-const isTestFailed = (id: number) => !store.numbers(testsOf(id)).every(isQuizPassed)
+const isTestFailed = (id: number) => !store.numbers(tests.idsOf(id)).every(isQuizPassed)
 
-const isTestTaken = (id: number) =>
-  store.exists(sql`
-    select 1 from ${TARVO_TopScores} where ${isMine('UserId')} and Moodle_QuizId in (${testsOf(id)})
-    union all select 1 from ${UserAttempt} where ${isMine()} and IsDone and ActivityTypeId = ${ActivityType.quiz}
-      and ActivityId in (${testsOf(id)})`)
+const isTestTaken = (id: number) => store.numbers(tests.idsOf(id)).some((test) => bestScore(test) !== undefined)

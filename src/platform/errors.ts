@@ -1,20 +1,13 @@
 /**
- * Failures of the platform itself (no session, no right, a broken store) pass through every handler up to the
- * common one. All others are ordinary, and whoever asked deals with them. Between page and engine an error keeps
- * its name but not its class, so the names tell the kinds apart.
+ * Failures of the platform itself (no session, a broken store) pass through every handler up to the common one. All
+ * others are ordinary, and whoever asked deals with them. Between page and engine an error keeps its name but not its
+ * class, so the names tell the kinds apart.
  */
 
 export class NotLoggedIn extends Error {
   override name = 'NotLoggedIn'
   constructor() {
     super('Please log in')
-  }
-}
-
-export class NotRegistered extends Error {
-  override name = 'NotRegistered'
-  constructor(role: string) {
-    super(`${role} role required`)
   }
 }
 
@@ -28,7 +21,7 @@ export class NoStorage extends Error {
   override name = 'NoStorage'
 }
 
-const PLATFORM_FAILURES = ['NotLoggedIn', 'NotRegistered', 'SQLite3Error', 'EngineEnded']
+const PLATFORM_FAILURES = ['NotLoggedIn', 'SQLite3Error', 'EngineEnded']
 
 /** Files, browsers and SQLite each say it in their way; SQLite cannot tell a full disk from a broken one. */
 export const isStorageFull = (error: unknown) =>

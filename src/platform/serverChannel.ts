@@ -55,7 +55,8 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): P
     })
     return { status: response.status, text: await response.text(), user: response.headers.get('X-User') }
   } catch {
-    throw new ServerFailure(isLate ? 'The server did not answer in time' : 'The server could not be reached')
+    const what = isLate ? 'The server did not answer in time' : 'The server could not be reached'
+    throw new ServerFailure(`${what}. Please try again with a better network.`)
   } finally {
     clearTimeout(timer)
     signal?.removeEventListener('abort', end)

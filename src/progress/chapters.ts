@@ -53,22 +53,25 @@ const PATIENCE_MS = 10_000
 
 type Verdict = 'accepted' | 'refused' | 'unheard'
 
-async function report({ Moodle_Course_Id, Moodle_ScormId }: Moodle_Chapter): Promise<Verdict> {
+async function report(Moodle_Course_Id: number, Moodle_Activity_Id: number): Promise<Verdict> {
   if (!isOnline()) return 'unheard'
-  const chapter = { Moodle_Course_Id, Moodle_Activity_Id: Moodle_ScormId, Status: 1, IsQuiz: false }
+  const chapter = { Moodle_Course_Id, Moodle_Activity_Id, Status: 1, IsQuiz: false }
   const reply = await orLog('ReadChapter', server.SyncProgress(chapter, AbortSignal.timeout(PATIENCE_MS)))
   if (!reply) return 'unheard'
   return reply.IsSuccess ? 'accepted' : 'refused'
 }
 
-/** The trainee has finished a chapter. It is on the phone before the server hears of it; only a refusal takes it back. */
-export async function ReadChapter(LocalChapterId: number) {
-  const chapter = store.first(Moodle_Chapter, sql`where Id = ${LocalChapterId}`)
-  if (!chapter) return
-  const { Moodle_Course_Id, Moodle_ScormId } = chapter
+/**
+ * The trainee has finished a chapter. It is on the phone before the server hears of it; only a refusal takes it back. The
+ * row's `Id` would not do to name the chapter: it is another one after each refresh of the course's lists.
+ */
+export async function ReadChapter(Moodle_Course_Id: number, Moodle_ScormId: number) {
+  const chapter = sql`select 1 from ${Moodle_Chapter}
+    where Moodle_Course_Id = ${Moodle_Course_Id} and Moodle_ScormId = ${Moodle_ScormId}`
+  if (!store.exists(chapter)) return
   const wasLearned = isLearned(Moodle_ScormId)
   const attempt = noteLearned(Moodle_ScormId, Moodle_Course_Id)
-  const verdict = await report(chapter)
+  const verdict = await report(Moodle_Course_Id, Moodle_ScormId)
   if (verdict === 'refused') {
     if (!wasLearned) forgetLearned(Moodle_ScormId)
     tell('message', { text: 'unable to sync progress', style: 'info' })

@@ -3,13 +3,72 @@ import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { TARVO_FeedbackQuestions_createorUpdate } from '@/localdb/feedback'
 import { orLog } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { LocalFeedback } from '@/records/progress'
 import { sql } from '@/records/sql'
 import { Moodle_FeedBack_Chapter, Moodle_FeedBack_Question, UserAnswer } from '@/records/tables'
+import { isFormDone } from '@/rules/completion'
+import { SetAttemptAnswer } from './answers'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
+import { sharing } from './sharing'
 import { LONGEST_MS } from './submitAnswers'
+
+/** A trainee's work at a feedback form. The form itself is shared by all who use the phone. */
+
+const activityOf = (ActivityId: number) => ({ ActivityTypeId: ActivityType.feedback, ActivityId })
+
+/** The trainee's current attempt at a form. */
+export const attemptAt = (formId: number) => currentAttempt(activityOf(formId))
+
+/** Where the answer to an item stands. */
+export const placeOf = (item: Moodle_FeedBack_Question, UserAttemptId: number) => ({
+  ...activityOf(item.Moodle_FeedBack_Id),
+  ActivityItemId: item.Moodle_FeedbackItemId,
+  UserAttemptId,
+})
+
+/** Opens the trainee's next attempt, if the form is on the phone. */
+function openAttempt(formId: number) {
+  const form = store.first(Moodle_FeedBack_Chapter, sql`where Moodle_FeedBack_Id = ${formId}`)
+  if (form) StartAttempt({ ...activityOf(formId), Moodle_CourseId: form.Moodle_Course_Id })
+}
+
+/** Opens the trainee's first attempt at a form, or goes on with the current one. */
+export function StartFeedback(formId: number) {
+  if (!attemptAt(formId)) openAttempt(formId)
+}
+
+/** Keeps the answer in the attempt under way. A blank one is none: then it is false, and the one before stays. */
+export function AnswerFeedbackQuestion(MoodleFeedbackItemId: number, Answer: string): boolean {
+  const item = store.first(
+    Moodle_FeedBack_Question,
+    sql`where Moodle_FeedbackItemId = ${MoodleFeedbackItemId} order by Name`,
+  )
+  const attempt = item && attemptAt(item.Moodle_FeedBack_Id)
+  if (!attempt || attempt.IsDone || !Answer.replaceAll(' ', '')) return false
+  store.atomically(() => {
+    SetAttemptAnswer({ ...placeOf(item, attempt.Id), Moodle_CourseId: attempt.Moodle_CourseId, Answer })
+    TARVO_FeedbackQuestions_createorUpdate({ ...item, Answer, IsAnswered: true })
+  })
+  return true
+}
+
+/** By attempt: OK can be tapped again while the answers are on their way. */
+const submission = sharing<boolean>()
+
+/** Ends the trainee's attempt. Offline, the upload sends it later; false when the server has not accepted it. */
+export async function FinishFeedback(formId: number): Promise<boolean> {
+  const attempt = attemptAt(formId)
+  if (!attempt || isFormDone(formId)) return true
+  if (isOnline()) return submission(attempt.Id, () => SubmitFeedback(formId, attempt.Id))
+  store.atomically(() => {
+    changeAttempt(attempt.Id, { IsDone: true })
+    SetFeedbackModified(formId, false)
+  })
+  return true
+}
 
 /** The items may have left the phone with their course; their kind is not known then. */
 const answersIn = (attemptId: number) =>
@@ -46,18 +105,11 @@ export async function SubmitFeedback(formId: number, attemptId: number): Promise
  * is being filled in stays.
  */
 export function RetestFeedBack(formId: number) {
-  const form = store.first(Moodle_FeedBack_Chapter, sql`where Moodle_FeedBack_Id = ${formId}`)
-  if (!form) return
-  const activity = {
-    ActivityTypeId: ActivityType.feedback,
-    ActivityId: formId,
-    Moodle_CourseId: form.Moodle_Course_Id,
-  }
-  if (currentAttempt(activity)?.IsDone === false) return
+  if (attemptAt(formId)?.IsDone === false) return
   store.atomically(() => {
     for (const item of store.all(Moodle_FeedBack_Question, sql`where Moodle_FeedBack_Id = ${formId}`)) {
       TARVO_FeedbackQuestions_createorUpdate({ ...item, Answer: '', IsAnswered: false })
     }
-    StartAttempt(activity)
+    openAttempt(formId)
   })
 }

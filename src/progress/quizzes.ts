@@ -5,7 +5,7 @@ import { boolean, integer, long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { oneOf, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
-import { type Moodle_QuizChapter_Practice, UserAnswer, type UserAttempt } from '@/records/tables'
+import { type Moodle_QuizChapter_Practice, UserAnswer, UserAttempt } from '@/records/tables'
 import { toDate } from '@/records/time'
 import { type Activity, currentAttempt } from './attempts'
 
@@ -32,6 +32,13 @@ export const activityOf = ({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Activity 
 export function openAttempt(quiz: Quiz, UserAttemptId: number): UserAttempt | undefined {
   const attempt = currentAttempt(activityOf(quiz))
   return attempt?.Id === UserAttemptId && !attempt.IsDone ? attempt : undefined
+}
+
+/** The trainee's attempt, which may be over; undefined without an id. Another trainee's is not to be seen. */
+export function checkAttempt(UserAttemptId: number): UserAttempt | undefined {
+  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
+  if (UserAttemptId && !attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId}`)
+  return attempt
 }
 
 /** The moment when the time of a started attempt is up; undefined when there is no limit. */
@@ -73,6 +80,6 @@ export const questionsIn = (
 /** Choices come after their questions, so a quiz without any has not come to the phone whole. */
 export const hasChoices = (questions: readonly AttemptQuestion[]) => questions.some(({ HasChoices }) => HasChoices)
 
-export const isOpen = ({ HasChoices, Answer }: AttemptQuestion) => HasChoices && Answer === ''
+export const isUnanswered = ({ HasChoices, Answer }: AttemptQuestion) => HasChoices && Answer === ''
 export const isRight = ({ HasChoices, Answer, IsCorrectAnswer }: AttemptQuestion) =>
   HasChoices && Answer !== '' && IsCorrectAnswer

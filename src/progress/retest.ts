@@ -10,7 +10,7 @@ import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, patience, refreshBestScores } from './quizEnd'
-import { isRestricted, needsNetwork, type Refusal } from './quizRun'
+import { isRestricted, needsNetwork, type Refusal } from './quizStart'
 import { activityOf, hasChoices, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
@@ -60,13 +60,14 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       const quiz = quizOf(kind, id)
       const attempt = currentAttempt(activityOf(quiz))
       const refusal = retestRefusal(kind, quiz, attempt)
-      if (refusal) skipped.push({ Name: quiz.Name, refusal })
-      else if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
-      else {
-        const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
-        checkUser()
-        attempts.push(retake(kind, quiz, isFresh))
+      if (refusal) {
+        skipped.push({ Name: quiz.Name, refusal })
+        continue
       }
+      if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
+      const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
+      checkUser()
+      attempts.push(retake(kind, quiz, isFresh))
     }
     return { IsComplete: true, attempts, skipped }
   })
@@ -90,19 +91,18 @@ async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz, signal: AbortS
 
 const UNANSWERED = { IsAnswered: false, IsAnsweredCorrectly: false, Moodle_AnswerId: 0, IsModified: true }
 
+function renewQuestions(kind: QuizKind, { Moodle_QuizId, ShuffleAnswers }: Quiz) {
+  RandomizeQuestions(kind, Moodle_QuizId, UNANSWERED)
+  if (!kind.IsTest && !ShuffleAnswers) return
+  const ids = questionsIn(kind, [Moodle_QuizId], []).map(({ Moodle_QuestionId }) => Moodle_QuestionId)
+  RandomizeAnswers(kind, ids)
+}
+
 /** Questions that have just come are unanswered already, and in the server's order. */
 function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
-  const { Moodle_QuizId } = quiz
   return store.atomically(() => {
-    if (!isFresh) RandomizeQuestions(kind, Moodle_QuizId, UNANSWERED)
-    if (!isFresh && (kind.IsTest || quiz.ShuffleAnswers)) {
-      const questions = questionsIn(kind, [Moodle_QuizId], [])
-      RandomizeAnswers(
-        kind,
-        questions.map(({ Moodle_QuestionId }) => Moodle_QuestionId),
-      )
-    }
-    kind.change(Moodle_QuizId, {
+    if (!isFresh) renewQuestions(kind, quiz)
+    kind.change(quiz.Moodle_QuizId, {
       IsStarted: false,
       IsDone: false,
       EndDate: now(),

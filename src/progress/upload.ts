@@ -8,6 +8,7 @@ import { oneOf, sql } from '@/records/sql'
 import { UserAnswer, UserAttempt } from '@/records/tables'
 import { changeAttempt, RemoveInvalidAttempts } from './attempts'
 import { SubmitFeedback } from './feedback'
+import { sharing } from './sharing'
 
 /**
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. An attempt
@@ -21,21 +22,26 @@ export const unsentAttempts = () =>
 
 export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
 
+/** By login. A retest can ask for an upload while one runs in the background. */
+const uploading = sharing<void>()
+
 /** Sends the trainee's finished work, and marks what the server accepts. The rest goes up with the next upload. */
-export async function SyncAllMobileProgressToServer() {
+export const SyncAllMobileProgressToServer = () => uploading(session.generation(), upload)
+
+async function upload() {
   RemoveInvalidAttempts()
-  const generation = session.generation()
-  const attempts = unsentAttempts()
-  const ofKind = (kind: number) => attempts.filter(({ ActivityTypeId }) => ActivityTypeId === kind)
+  const checkUser = session.watch()
+  const ofKind = (kind: number) => unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === kind)
   for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) {
     await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
-    if (generation !== session.generation()) return
+    checkUser()
   }
 
   const chapters = ofKind(ActivityType.scorm)
-  const practices = ofKind(ActivityType.quiz).filter(({ IsTest }) => !IsTest)
-  const tests = ofKind(ActivityType.quiz).filter(({ IsTest }) => IsTest)
+  const quizzes = ofKind(ActivityType.quiz)
+  const practices = quizzes.filter(({ IsTest }) => !IsTest)
+  const tests = quizzes.filter(({ IsTest }) => IsTest)
   const reply = await server.SyncAllProgress({
     LearnList: learned(chapters),
     PracticeList: practices.map(result),

@@ -12,6 +12,7 @@ export const SyncUnitStruc = record({
   IsAuto: boolean,
   /** A text that a chapter's name must contain; empty takes every chapter. */
   TextIndex: text(),
+  /** A course that is nothing but a test needs no best scores in practices. */
   IsSingleActivity: boolean,
 })
 export type SyncUnitStruc = RowOf<typeof SyncUnitStruc>

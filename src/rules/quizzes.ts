@@ -5,6 +5,7 @@ import { store } from '@/platform/store'
 import { integer, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 
 /**
@@ -40,12 +41,13 @@ export const measureOf = (MoodleQuizId: number) =>
 /** How many right answers pass. `PassingScore` is in tenths of the questions. */
 export const passMark = (PassingScore: number, Questions: number) => NumberCeiling((PassingScore * Questions) / 10)
 
-/** Whether so many right answers pass the quiz. Without questions only a pass mark of 0 is reached. */
+/** Whether so many right answers pass. Without questions only a pass mark of 0 is reached. */
+export const isEnough = (Score: number, { PassingScore, Questions }: RowOf<typeof Measure>) =>
+  (Questions > 0 || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
+
 export function EvaluateQuiz(MoodleQuizId: number, Score: number): boolean {
   const measure = measureOf(MoodleQuizId)
-  if (!measure) return false
-  const { PassingScore, Questions } = measure
-  return (Questions > 0 || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
+  return measure !== undefined && isEnough(Score, measure)
 }
 
 /** Whether the trainee's best result passes. A quiz that was never taken is not passed. */

@@ -19,7 +19,7 @@ export function useKeptPlace(content: Readonly<Ref<Content | null>>, isListThere
       scroller = await content.value.$el.getScrollElement()
       scroller.scrollTop = places.get(fullPath) ?? 0
     },
-    { immediate: true, flush: 'post' },
+    { flush: 'post' },
   )
   onBeforeUnmount(() => {
     if (scroller) places.set(fullPath, scroller.scrollTop)

@@ -15,7 +15,8 @@ export function dismissMessage() {
 }
 
 async function dismiss() {
-  if (await toastController.getTop()) await toastController.dismiss()
+  const toast = await toastController.getTop()
+  await toast?.dismiss()
 }
 
 async function present(text: string, style: Style) {

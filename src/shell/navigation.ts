@@ -5,7 +5,6 @@ import {
   type LocationQuery,
   type RouteComponent,
   type RouteLocationNormalizedLoaded,
-  type RouteLocationRaw,
   type RouteRecordRaw,
 } from 'vue-router'
 import { engine } from '@/engine'
@@ -21,8 +20,10 @@ type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 const HOME: ScreenName = 'Courses2'
 const ROLES = ['TARVO_User', 'TARVO_User2']
 
-/** How the next screen comes in. */
-export const transition = shallowRef<Transition>('SlideFromLeft')
+/** How the screen comes in. */
+export const transition = shallowRef<Transition>('Fade')
+/** The same of the next one. The first takes the place of the splash; links and Back have the usual way. */
+let nextTransition: Transition = 'Fade'
 
 /** Who is logged in, as the screen that is open found it. */
 export const userId = shallowRef(0)
@@ -50,19 +51,12 @@ export const addressPart = (value: unknown) => (typeof value === 'boolean' ? (va
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
 
-/** A screen that is only handed something in passing is still the same one. */
+/** Tells one screen from another. What a package hands over when it is left makes no new one. */
 export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded): string {
   const screen = screens[name as ScreenName]
   return screen
     ? JSON.stringify([name, { ...parametersFrom(screen.parameters, query), ...returned.initial }])
     : fullPath
-}
-
-/** The screen for somebody who may not go on, if that is what the error says. */
-export function refugeFrom(error: unknown): RouteLocationRaw | undefined {
-  const name = error instanceof Error ? error.name : ''
-  if (name === 'NotLoggedIn') return placeOf('Login', { IsSessionEnded: true })
-  return name === 'NotRegistered' ? placeOf('InvalidPermissions', {}) : undefined
 }
 
 /** Where somebody is led who has no business at the screen. */
@@ -101,7 +95,7 @@ history.listen((_to, _from, { direction }) => {
 
 export const router = createRouter({
   history,
-  routes: [...routes, { path: '/:other(.*)*', redirect: { name: HOME } }],
+  routes: [...routes, { path: '/:other(.*)*', redirect: `/${HOME}` }],
 })
 
 router.beforeEach(() => {
@@ -109,7 +103,11 @@ router.beforeEach(() => {
   isBack = false
   return !isForLayer
 })
-router.afterEach(dismissMessage)
+router.afterEach(() => {
+  transition.value = nextTransition
+  nextTransition = 'SlideFromLeft'
+  dismissMessage()
+})
 
 /** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
 export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
@@ -124,7 +122,7 @@ export async function goTo<Name extends ScreenName>(
   parameters: ParametersOf<Name>,
   entrance: Transition = 'SlideFromLeft',
 ) {
-  transition.value = entrance
+  nextTransition = entrance
   await router.push(placeOf(name, parameters))
 }
 
@@ -134,13 +132,13 @@ export async function replaceBy<Name extends ScreenName>(
   parameters: ParametersOf<Name>,
   entrance: Transition = 'Fade',
 ) {
-  transition.value = entrance
+  nextTransition = entrance
   await router.replace(placeOf(name, parameters))
 }
 
 /** As `replaceBy`, by the path and query of a link to a screen, whatever host it names. */
 export async function replaceByLink(link: string) {
   const { pathname, search } = new URL(link)
-  transition.value = 'Fade'
+  nextTransition = 'Fade'
   await router.replace(pathname.slice(BASE.length - 1) + search)
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, readyForOffline, test } from './phone'
+import { expect, logIn, openMenu, readyForOffline, test } from './phone'
 
 const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
 const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
@@ -49,6 +49,21 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
   await context.setOffline(true)
   await expect(page.locator('ion-toast')).toContainText('You are disconnected')
+})
+
+test('a course comes also when its page is left at once and the network goes', async ({ page, context, server }) => {
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 1500 })
+  server.controls.trouble('GetScormContent', { slowMs: 3000 })
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByText('Downloading', { exact: true })).toBeVisible()
+  await tap(page, 'Passenger Assistance')
+  await expect(page.getByText('Downloading Learn')).toBeVisible()
+  await context.setOffline(true)
+  await expect(page.getByText('The download goes on as soon as there is a network.')).toBeVisible()
+  await context.setOffline(false)
+  await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
 test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {
@@ -138,6 +153,36 @@ test('with the list open, a download goes on when the network is back', async ({
   await expect.poll(() => server.controls.calls('Sync_FeedBack_Question').length).toBe(1)
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
+})
+
+test('whoever goes on while the server is asked about a course stays undisturbed', async ({
+  page,
+  context,
+  server,
+}) => {
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 60_000 })
+  await tap(page, 'Ramp Safety')
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  // This ends the call.
+  await context.setOffline(true)
+  await page.getByPlaceholder('Search the questions').fill('CODE')
+  await expect(page.locator('summary')).toHaveCount(3)
+  await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 3000 })
+  const sample = page.waitForResponse(/GetSampleImage/)
+  await page.goto('/TARVO/CourseDetail?CourseTitle=Ramp&Moodle_CourseId=501')
+  await begin(page, 'Download')
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await sample
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  expect(server.controls.calls('GetScormContent')).toEqual([])
 })
 
 test('of two taps the last one counts, also while the server is asked about the first', async ({ page, server }) => {

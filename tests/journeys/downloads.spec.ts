@@ -1,10 +1,9 @@
-import { execFileSync } from 'node:child_process'
 import { chromium, type Page } from '@playwright/test'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { CREDENTIALS } from '../support/credentials'
 import { enterEngine } from './lab'
-import { courseNames, expect, test } from './phone'
+import { courseNames, expect, kill, test } from './phone'
 
 const start = (page: Page, course: number) => page.evaluate((id) => engine.StartCourseDownload(id), course)
 
@@ -35,8 +34,7 @@ test('a course goes on after the browser was killed in the middle of a package',
   await logInAndStart(killed.page, server.url, 501)
   await expect.poll(packages).toEqual([50101, 50102])
   const cookies = await killed.phone.cookies()
-  execFileSync('pkill', ['-KILL', '-f', folder])
-  await killed.phone.close().catch(() => {})
+  await kill(killed.phone)
 
   const next = await open()
   // The browser writes them down every half a minute only.

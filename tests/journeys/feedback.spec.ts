@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, test } from './phone'
+import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, startDownload, test } from './phone'
 
 /** Also the number of a practice in the same course. */
 const FORM = 50101
@@ -16,12 +16,6 @@ async function openForm(page: Page) {
   await page.getByRole('button', { name: /^Feedback/ }).click()
 }
 
-async function download(page: Page) {
-  await page.getByRole('button', { name: 'Ramp Safety' }).click()
-  await button(page, 'Yes').click()
-  await expect(button(page, 'Remove course')).toBeVisible()
-}
-
 /** A quick movement of one finger over the question. */
 const swipe = (page: Page, by: number) =>
   page.getByText(/^Question \d of/).evaluate((element, distance) => {
@@ -34,7 +28,8 @@ const swipe = (page: Page, by: number) =>
 test.beforeEach(async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)
-  await download(page)
+  await startDownload(page, 'Ramp Safety')
+  await expect(button(page, 'Remove course')).toBeVisible()
 })
 
 test('three kinds of questions are answered one by one, and reach the server once', async ({ page, server }) => {

@@ -48,7 +48,7 @@ test('a refused or failed login says why and can be tried again', async ({ page,
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
 })
 
-test('trainees who share a phone each see their own courses and name', async ({ page }) => {
+test('trainees who share a phone each see their own courses and name', async ({ page, server }) => {
   await page.goto('/TARVO/')
   await logIn(page, ELENA)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
@@ -59,7 +59,9 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await page.getByRole('button', { name: 'Ok' }).click()
   await openMenu(page)
   await expect(page.getByText('Jomar Reyes')).toBeVisible()
+  server.controls.trouble('DoLogout', { slowMs: 1500 })
   await page.getByText('Logout').click()
+  await expect(page.getByLabel('Logging out')).toBeVisible()
 
   await logIn(page, ELENA)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)

@@ -84,10 +84,12 @@ test('Back closes what lies over a screen, and leads nobody who is logged in to 
   await page.goto('/TARVO/')
   await logIn(page)
   await startDownload(page, 'De-icing Check')
-  await page.getByRole('button', { name: 'Remove course' }).click()
+  const remove = page.getByRole('button', { name: 'Remove course' })
+  await remove.click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(remove).toBeFocused()
   await openMenu(page)
   await expect(page.getByText('Logout')).toBeVisible()
   await page.goBack()
@@ -97,6 +99,16 @@ test('Back closes what lies over a screen, and leads nobody who is logged in to 
   await expect(courseNames(page)).toHaveCount(8)
   await page.goto('/TARVO/Login')
   await expect(courseNames(page)).toHaveCount(8)
+})
+
+test('an entry that is tapped while the menu is still coming in closes it', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  const entry = await page.locator('ion-item', { hasText: 'FAQ' }).elementHandle()
+  await page.evaluate((item) => addEventListener('ionWillOpen', () => (item as HTMLElement).click()), entry)
+  await openMenu(page)
+  await expect(page).toHaveTitle(/^Frequently Asked Questions/)
+  await expect(page.getByText('Logout')).toBeHidden()
 })
 
 test('when the server has ended the session, the login form says so, and everything goes on', async ({

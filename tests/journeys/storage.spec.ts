@@ -1,7 +1,7 @@
 import { chromium } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
-import { courseNames, expect, kill, logIn, readyForOffline, test } from './phone'
+import { courseNames, expect, kill, logIn, readyForOffline, startDownload, test } from './phone'
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
   const folder = info.outputPath('phone')
@@ -80,17 +80,13 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   context,
   server,
 }) => {
-  const openCourse = async (name: string) => {
-    await page.getByRole('button', { name }).click()
-    await page.getByRole('button', { name: 'Yes' }).click()
-  }
   await page.goto('/TARVO/')
   await logIn(page)
-  await openCourse('De-icing Check')
+  await startDownload(page, 'De-icing Check')
   await expect(page.getByText('Remove course')).toBeVisible()
   await page.getByRole('link', { name: 'My Courses' }).click()
   server.controls.trouble('GetScormContent', { slowMs: 60_000 })
-  await openCourse('Ramp Safety')
+  await startDownload(page, 'Ramp Safety')
   await expect.poll(() => server.controls.calls('GetScormContent').at(-1)?.inputs.Moodle_ScormId).toBe(50101)
 
   const line = await context.newCDPSession(page)

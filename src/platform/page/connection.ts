@@ -1,6 +1,7 @@
 import { proxy, type Remote, wrap } from 'comlink'
 import type { Listener } from '../events'
-import { NETWORK_CHANGES, type NetworkChange } from '../network'
+import { isOnline, NETWORK_CHANGES, type NetworkChange } from '../network'
+import { online } from './online'
 
 /**
  * The page's line to the engine. Phones end workers when they please: then what was asked fails, and a new engine
@@ -84,7 +85,13 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
   window.addEventListener('pageshow', (event) => {
     if (event.persisted) line = open()
   })
-  for (const change of NETWORK_CHANGES) addEventListener(change, () => line?.remote.tellNetworkChange(change))
+  for (const change of NETWORK_CHANGES) {
+    addEventListener(change, () => {
+      // The engine hears of it before the screens do, which ask it for more at once.
+      line?.remote.tellNetworkChange(change)
+      online.value = isOnline()
+    })
+  }
   return line.started
 }
 

@@ -1,17 +1,5 @@
-import { onMounted, onUnmounted, shallowRef } from 'vue'
-import { isOnline, NETWORK_CHANGES } from '../network'
+import { shallowRef } from 'vue'
+import { isOnline } from '../network'
 
-/** Whether the phone is online, for as long as the screen or block is there. */
-export function useOnline() {
-  const online = shallowRef(isOnline())
-  const update = () => {
-    online.value = isOnline()
-  }
-  onMounted(() => {
-    for (const change of NETWORK_CHANGES) addEventListener(change, update)
-  })
-  onUnmounted(() => {
-    for (const change of NETWORK_CHANGES) removeEventListener(change, update)
-  })
-  return online
-}
+/** Whether the phone is online. The page's connection keeps it up to date. */
+export const online = shallowRef(isOnline())

@@ -1,7 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { engine } from '@/engine'
 import { ServerFailure } from '@/platform/errors'
-import { useOnline } from '@/platform/page/online'
+import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
@@ -12,8 +12,8 @@ import { showMessage } from '@/shell/messages'
 const reports = shallowRef(0)
 
 /** Marks a chapter as finished. It is so at once; the report to the server may outlast the screen. */
-export async function finish(LocalChapterId: number) {
-  await engine.ReadChapter(LocalChapterId).catch(handleError)
+export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
+  await engine.ReadChapter(MoodleCourseId, Moodle_ScormId).catch(handleError)
   reports.value++
 }
 
@@ -32,7 +32,6 @@ export function onChapterWork(handler: () => unknown) {
 
 /** Goes on with the download of chapters once for each visit: what fails then is the trainee's to ask for. */
 export function useContinuedDownload(courseId: number, category: string, read: () => unknown) {
-  const online = useOnline()
   let isContinued = false
   async function goOn() {
     if (!online.value || isContinued) return

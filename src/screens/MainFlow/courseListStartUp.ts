@@ -1,7 +1,7 @@
 import { ref, watch } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
-import { useOnline } from '@/platform/page/online'
+import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
@@ -60,7 +60,7 @@ export function useStartUpWork(courses: CourseList) {
     showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
   }
 
-  watch(useOnline(), refreshAll, { immediate: true })
+  watch(online, refreshAll, { immediate: true })
   return { ISSyncing, isAnothersList, refreshAll }
 }
 

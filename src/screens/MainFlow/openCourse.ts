@@ -2,6 +2,7 @@ import { shallowRef } from 'vue'
 import { engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import type { TARVO_LocalUserCourse } from '@/records/tables'
+import { useIsHere } from '@/shell/here'
 import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
 
@@ -12,6 +13,7 @@ export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try
 
 /** The way from a course's card to its page. A course that is not on the phone may be downloaded only by consent. */
 export function useCourseOpening() {
+  const isHere = useIsHere()
   /** The course that is looked into after a tap; 0 is none. */
   const opening = shallowRef(0)
   /** The course whose size the trainee is asked about. */
@@ -27,24 +29,22 @@ export function useCourseOpening() {
     })
   }
 
+  async function openCleared(course: TARVO_LocalUserCourse) {
+    cleared.add(course.Moodle_Course_Id)
+    await open(course)
+  }
+
+  /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
   async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
     // Its page offers the rest, and to remove what is there.
     if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && open(course)
-    const isChecked = course.Type !== 'singleactivity'
-    const canDownload = !isChecked || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
+    const canDownload = course.Type === 'singleactivity' || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
-    if (!canDownload) {
-      showNotice('Download not possible', CANNOT_DOWNLOAD)
-      return
-    }
-    if (!DontWarnUponDownload) {
-      asked.value = course
-      return
-    }
-    cleared.add(course.Moodle_Course_Id)
-    await open(course)
+    if (!canDownload) showNotice('Download not possible', CANNOT_DOWNLOAD)
+    else if (DontWarnUponDownload) await openCleared(course)
+    else asked.value = course
   }
 
   /** The last tap counts, also while the server is still being asked about another course. */
@@ -52,7 +52,7 @@ export function useCourseOpening() {
     const id = course.Moodle_Course_Id
     if (opening.value === id) return
     opening.value = id
-    const isWanted = () => opening.value === id
+    const isWanted = () => isHere() && opening.value === id
     await knock(course, isWanted).finally(() => {
       if (isWanted()) opening.value = 0
     })
@@ -61,9 +61,7 @@ export function useCourseOpening() {
   async function PopUpButtonClicked(Response: boolean) {
     const course = asked.value
     asked.value = undefined
-    if (!Response || !course) return
-    cleared.add(course.Moodle_Course_Id)
-    await open(course)
+    if (Response && course) await openCleared(course)
   }
 
   return { opening, asked, MoveToCourseDetail, PopUpButtonClicked }

@@ -1,4 +1,5 @@
 import { useRoute } from 'vue-router'
+import type { QuizEntry } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
 import { placeOf, replaceBy } from '@/shell/navigation'
 
@@ -13,6 +14,9 @@ export interface QuizContext extends CourseContext {
   UserAttemptId?: number
 }
 
+/** Which questions are shown: all, or those that stand so. */
+export type QuestionFilter = 'all' | Exclude<QuizEntry['State'], 'page'>
+
 const practice = {
   kind: 'practice',
   title: 'Practice',
@@ -21,7 +25,7 @@ const practice = {
   question: 'Course_Practice_Chapter_Question',
   result: 'Course_Practice_Chapter_Result',
   topScores: 'Course_Practice_TopScores',
-  filters: { All: 'All', Unanswered: 'Unanswered', correct: 'Correct', wrong: 'Wrong' },
+  filters: ['all', 'unanswered', 'correct', 'wrong'],
   retestAll: 'Are you sure you want to retake all the practice quizzes?',
   sending: 'Sending answers.please wait...',
   unsent: 'failed to sync answers try again',
@@ -35,7 +39,7 @@ const test = {
   question: 'Course_Test_Chapter_Question',
   result: 'Course_Test_Chapter_Result',
   topScores: 'Course_Test_Chapter_TopScores',
-  filters: { All: 'All', Unanswered: 'Unanswered', answered: 'Answered' },
+  filters: ['all', 'unanswered', 'answered'],
   retestAll: 'Are you sure you want to retake all the test quizzes?',
   sending: 'Sending answers. Please wait...',
   unsent: 'failed to submit answers try again',

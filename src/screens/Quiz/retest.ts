@@ -4,7 +4,7 @@ import { showMessage } from '@/shell/messages'
 import { showNotice } from '@/shell/notices'
 import { type QuizFlow, refusalText } from './flow'
 
-/** Whoever leaves the screen meanwhile must not answer what is about to be handed in. */
+/** For all screens: whoever leaves one during a retest must not answer on another what is about to be handed in. */
 const isUnderWay = shallowRef(false)
 
 /** Begins quizzes anew after a question, one run at a time, and says what stayed as it was. */

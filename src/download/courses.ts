@@ -1,0 +1,64 @@
+import {
+  EndSyncUnits,
+  SetCourseAsCurrentDownloading,
+  UpdateNextCourseDownloading,
+} from '@/coreservices/currentDownload'
+import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded } from '@/coreservices/downloadState'
+import { DeletePackagesOf } from '@/coreservices/packageFolder'
+import { isStorageFull } from '@/platform/errors'
+import { tell } from '@/platform/events'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+import { ResumeDownloads, startAfresh } from './allocator'
+import { CheckIfAllCourseIsDownloaded } from './presence'
+import { CheckifComplete } from './verify'
+
+/** Starts the download of a course, at once or when the one that is under way has ended. */
+export async function StartCourseDownload(MoodleCourseId: number) {
+  SetCourseAsCurrentDownloading(MoodleCourseId)
+  CourseDownloading(MoodleCourseId)
+  await startAfresh()
+}
+
+/** Ends the download of a course, also in the middle of a package. What has arrived stays on the phone. */
+export async function CancelCourseDownload(MoodleCourseId: number) {
+  EndSyncUnits(MoodleCourseId)
+  await markCancelled(MoodleCourseId)
+}
+
+async function markCancelled(courseId: number) {
+  const mark = () => {
+    CourseCancelDownloaded(courseId)
+    UpdateNextCourseDownloading()
+  }
+  try {
+    mark()
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+    // A full phone may take no row, either, before there is some room.
+    await DeletePackagesOf(courseId)
+    mark()
+    await CheckifComplete(courseId)
+  }
+}
+
+/** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */
+export async function StopForLackOfRoom(courseId: number) {
+  try {
+    await markCancelled(courseId)
+  } finally {
+    tell('downloadStopped', { courseId, isStorageFull: true })
+  }
+}
+
+/** Takes up again the courses that are marked as downloaded although something of them is missing. */
+export async function FixUnfinishedCourses() {
+  const courses = store.numbers(
+    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded order by CourseName`,
+  )
+  for (const id of courses) {
+    if (!(await CheckIfAllCourseIsDownloaded(id)) && isCourseDownloaded(id)) CourseDownloading(id)
+  }
+  await ResumeDownloads()
+}

@@ -1,0 +1,96 @@
+import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { store } from '@/platform/store'
+import { type QuestionPlace, runningAttempt } from '@/progress/quizRun'
+import {
+  type AttemptQuestion,
+  checkAttempt,
+  deadlineOf,
+  isUnanswered,
+  openAttempt,
+  QuizGone,
+  questionsIn,
+  quizOf,
+} from '@/progress/quizzes'
+import { NO_BYTES } from '@/records/columns'
+import { sql } from '@/records/sql'
+import { TARVO_Question_Feedback } from '@/records/tables'
+import type { QuizEntry, QuizTime } from './quiz'
+
+export interface QuizChoice {
+  readonly MoodleAnswerId: number
+  readonly Answer: string
+  readonly IsSelected: boolean
+  readonly IsCorrectAnswer: boolean
+}
+
+type Neighbour = Pick<QuizEntry, 'MoodleQuestionId' | 'Order'> | undefined
+
+export interface QuestionPage extends QuizTime {
+  readonly Number: number
+  readonly Count: number
+  readonly Question_HTML: Uint8Array
+  readonly choices: readonly QuizChoice[]
+  /** Right choices and the explanation may be seen. */
+  readonly IsExplained: boolean
+  readonly Question_Feedback: Uint8Array
+  /** A choice would be taken now. */
+  readonly IsOpen: boolean
+  readonly IsOver: boolean
+  /** How many questions of the attempt have no answer yet. */
+  readonly Unanswered: number
+  readonly previous: Neighbour
+  readonly next: Neighbour
+}
+
+const choicesOf = (kind: QuizKind, question: AttemptQuestion, IsExplained: boolean): QuizChoice[] =>
+  store
+    .all(
+      kind.choices,
+      sql`where Moodle_QuestionId = ${question.Moodle_QuestionId} and ${kind.isShown()}
+          group by Moodle_AnswerId order by "Order", Moodle_AnswerId`,
+    )
+    .map(({ Moodle_AnswerId, Answer, Fraction }) => ({
+      MoodleAnswerId: Moodle_AnswerId,
+      Answer,
+      IsSelected: question.Answer !== '' && Moodle_AnswerId === question.Moodle_AnswerId,
+      IsCorrectAnswer: IsExplained && Fraction > 0,
+    }))
+
+const explanationOf = (MoodleQuestionId: number) =>
+  store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)?.Question_Feedback
+
+/** One question of an attempt. What a test must not tell does not leave the engine. */
+export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionPage {
+  const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
+  const kind = quizKinds[name]
+  const quiz = quizOf(kind, MoodleQuizId)
+  checkAttempt(UserAttemptId)
+  const attempt = openAttempt(quiz, UserAttemptId)
+  const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
+  const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
+  const question = questions[index]
+  if (!question) throw new QuizGone(`Quiz ${MoodleQuizId} has no question ${MoodleQuestionId}`)
+  const row = store.first(
+    kind.questions,
+    sql`where Moodle_QuizId = ${MoodleQuizId} and Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`,
+  )
+  const neighbour = (at: number): Neighbour =>
+    questions[at] && { MoodleQuestionId: questions[at].Moodle_QuestionId, Order: questions[at].Order }
+  const isAnswered = question.Answer !== ''
+  const IsExplained = !kind.IsTest && (isAnswered || !attempt)
+  return {
+    Number: index + 1,
+    Count: questions.length,
+    Question_HTML: row?.Question_HTML ?? NO_BYTES,
+    choices: choicesOf(kind, question, IsExplained),
+    IsExplained,
+    Question_Feedback: (IsExplained && explanationOf(MoodleQuestionId)) || NO_BYTES,
+    IsOpen: runningAttempt(quiz, UserAttemptId) !== undefined && (kind.IsTest || !isAnswered),
+    IsOver: !attempt,
+    Unanswered: questions.filter(isUnanswered).length,
+    previous: neighbour(index - 1),
+    next: neighbour(index + 1),
+    Timelimit: quiz.Timelimit,
+    Deadline: attempt && deadlineOf(quiz, attempt),
+  }
+}

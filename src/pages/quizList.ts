@@ -1,0 +1,57 @@
+import { isCourseDownloading } from '@/coreservices/downloadState'
+import { isMine } from '@/coreservices/mine'
+import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { store } from '@/platform/store'
+import { isRestricted } from '@/progress/quizStart'
+import { isRight, type Quiz, questionsIn } from '@/progress/quizzes'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { UserAttempt } from '@/records/tables'
+import { bestScore, isEnough } from '@/rules/quizzes'
+
+export interface QuizCard {
+  readonly MoodleQuizId: number
+  readonly Name: string
+  readonly IsRestricted: boolean
+  readonly IsPassed: boolean
+  /** Of the current attempt. */
+  readonly Correct: number
+  readonly Questions: number
+  readonly Download: 'done' | 'running' | 'waiting' | 'none'
+}
+
+/** A course's quizzes of one kind, in their order. */
+export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCard[] {
+  const kind = quizKinds[name]
+  const quizzes = store.all(
+    kind.quizzes,
+    sql`where Moodle_Course_Id = ${MoodleCourseId} and ${kind.isShown()} order by "Order", Id`,
+  )
+  const questions = questionsIn(
+    kind,
+    quizzes.map(({ Moodle_QuizId }) => Moodle_QuizId),
+    store.numbers(sql`select Id from ${UserAttempt} where ${isMine()} and IsCurrentattempt`),
+  ).filter(({ HasChoices }) => HasChoices)
+  return quizzes.map((quiz) => {
+    const own = questions.filter(({ Moodle_QuizId }) => Moodle_QuizId === quiz.Moodle_QuizId)
+    const best = bestScore(quiz.Moodle_QuizId)
+    return {
+      MoodleQuizId: quiz.Moodle_QuizId,
+      Name: quiz.Name,
+      IsRestricted: isRestricted(quiz),
+      IsPassed: best !== undefined && isEnough(best, { ...quiz, Questions: own.length }),
+      Correct: own.filter(isRight).length,
+      Questions: own.length,
+      Download: own.length || quiz.IsDownloaded ? 'done' : downloadOf(quiz),
+    }
+  })
+}
+
+/** Whether a quiz that is not on the phone is on its way, or waits until something else has come. */
+function downloadOf({ Moodle_QuizId, Moodle_Course_Id, IsDownloading }: Quiz): QuizCard['Download'] {
+  const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  const isQuizTurn = Down_Moodle_ActivityType === ActivityType.quiz
+  if (IsDownloading) return isQuizTurn && Down_Moodle_Activity !== Moodle_QuizId ? 'waiting' : 'running'
+  return isCourseDownloading(Moodle_Course_Id) ? 'waiting' : 'none'
+}
