@@ -2,7 +2,7 @@ import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 
-/** Styles stand behind the first words of the page, which show at once so; scripts still wait for them. */
+/** Moves the styles behind the first words of the page, so that those show at once. Scripts still wait for the styles. */
 const stylesLast: Plugin = {
   name: 'styles-last',
   transformIndexHtml: {
@@ -49,7 +49,6 @@ export default defineConfig({
         globPatterns: ['**/*.{html,js,css,wasm,png,svg}'],
         // What the browser itself fetches when the app is installed, and a way to the phone's files that nobody takes.
         globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],
-        maximumFileSizeToCacheInBytes: 5_000_000,
       },
       manifest: {
         name: 'TARVO Mobile',

@@ -22,7 +22,7 @@ for (const file of await readdir('art')) {
   if (name) pictures.push({ from: `art/${file}`, to: `server/pictures/${name}.webp` })
 }
 
-const browser = await chromium.launch({ executablePath: '/usr/bin/chromium' })
+const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
 const page = await browser.newPage()
 for (const { from, to, ...options } of pictures) {
   const source = `data:image/svg+xml;base64,${await readFile(from, 'base64')}`

@@ -1,8 +1,8 @@
-import { execFileSync } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from '@playwright/test'
+import browserSettings from '../playwright.config'
 import type { TrainingServer } from '../server/app'
 import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
@@ -41,14 +41,11 @@ function report({ what, unit, measured, against, limit }: Comparison) {
 }
 
 await buildClientAndLab()
-const executablePath = process.env.CHROMIUM ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim()
+const { launchOptions, viewport } = browserSettings.use ?? {}
 for (const measure of [measureStoring, measureStart, measureUnpacking, measurePlaying, measureCourse, measureQuiz]) {
   const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
-  const phone = await chromium.launchPersistentContext(folder, {
-    executablePath,
-    viewport: { width: 390, height: 844 },
-  })
+  const phone = await chromium.launchPersistentContext(folder, { ...launchOptions, viewport })
   try {
     const comparisons = await measure({ phone, page: await phone.newPage(), server })
     comparisons.forEach(report)

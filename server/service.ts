@@ -6,9 +6,12 @@ import { Trainee } from './trainee'
 
 const LINES_KEPT = 1000
 
+/** It takes long to make and never changes, so all servers of a process have the same one. */
+const catalogue = new Catalogue()
+
 /** Everything that one running server knows. */
 export class Service {
-  readonly catalogue = new Catalogue()
+  readonly catalogue = catalogue
   /** Chapters, quizzes and forms, by kind, whose results are not accepted. */
   readonly closed = new Map<number, readonly number[]>()
   private trainees = new Map<number, Trainee>()

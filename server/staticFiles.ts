@@ -3,23 +3,8 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 import { extname, join, normalize, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
+import { contentTypeOf } from '@/platform/files/contentTypes'
 import { Refusal } from './http'
-
-const CONTENT_TYPES: Record<string, string> = {
-  '.css': 'text/css; charset=utf-8',
-  '.html': 'text/html; charset=utf-8',
-  '.ico': 'image/x-icon',
-  '.jpg': 'image/jpeg',
-  '.js': 'text/javascript; charset=utf-8',
-  '.json': 'application/json',
-  '.png': 'image/png',
-  '.svg': 'image/svg+xml',
-  '.txt': 'text/plain; charset=utf-8',
-  '.wasm': 'application/wasm',
-  '.webmanifest': 'application/manifest+json',
-  '.webp': 'image/webp',
-  '.woff2': 'font/woff2',
-}
 
 /** The build puts a hash into the names of these files, so what a name stands for never changes. */
 const HASHED = `assets${sep}`
@@ -38,7 +23,7 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
   const isCompressed = COMPRESSIBLE.test(file) && /\bgzip\b/.test(String(request.headers['accept-encoding']))
   const body = isCompressed ? await compress(content) : content
   response.writeHead(200, {
-    'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+    'Content-Type': contentTypeOf(file),
     'Content-Length': body.length,
     ...(isCompressed && { 'Content-Encoding': 'gzip' }),
     Vary: 'Accept-Encoding',

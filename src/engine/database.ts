@@ -6,7 +6,7 @@ import { store } from '@/platform/store'
 import type { Table } from '@/records/table'
 import * as tables from '@/records/tables'
 
-const allTables: Table[] = [...Object.values(tables), Setting]
+export const allTables: Table[] = [...Object.values(tables), Setting]
 
 const POOL = {
   // Without this a failed start deletes the whole database.

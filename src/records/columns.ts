@@ -1,3 +1,4 @@
+import { fromBase64, toBase64 } from './base64'
 import { fromWireTime, NULL_DATE, NULL_DATE_TIME, toWireTime } from './time'
 
 /** What the database takes and gives for one cell. */
@@ -96,29 +97,6 @@ export const bytes: Column<Uint8Array> = {
   store: (value) => (value.length ? value : null),
   fromWire: (value) => fromBase64(asText(value)),
   toWire: toBase64,
-}
-
-/** Newer browsers decode by themselves, which matters for packages of many megabytes. */
-const decoder = Uint8Array as typeof Uint8Array & { fromBase64?: (text: string) => Uint8Array }
-
-function fromBase64(text: string): Uint8Array {
-  if (decoder.fromBase64) return decoder.fromBase64(text)
-  const binary = atob(text)
-  const value = new Uint8Array(binary.length)
-  for (let at = 0; at < binary.length; at++) value[at] = binary.charCodeAt(at)
-  return value
-}
-
-/** Three bytes give four letters, so parts of whole threes can be joined. */
-const PART = 0x1ffe
-
-function toBase64(value: Uint8Array): string {
-  let text = ''
-  for (let at = 0; at < value.length; at += PART) {
-    // Ten times as fast as spreading the bytes.
-    text += btoa(String.fromCharCode.apply(null, value.subarray(at, at + PART) as unknown as number[]))
-  }
-  return text
 }
 
 /** Several columns as one value: a row of a table, a joined row, a structure in a server's reply. */

@@ -32,8 +32,8 @@ import {
 } from './tables'
 
 /**
- * Every call that the client makes. Names go out exactly as they stand here:
- * the server tells `moodle_QuizId` from `Moodle_QuizId`.
+ * Every call that the client can make; docs/architecture.md tells what a service has to know of them. Names go out
+ * exactly as they stand here: the server tells `moodle_QuizId` from `Moodle_QuizId`.
  */
 export const serverActions = {
   CheckifAbletoDownload: serverAction(

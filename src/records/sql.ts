@@ -10,7 +10,6 @@ export interface Sql {
 type Part = Cell | boolean | Sql | Table
 
 const isTable = (part: object): part is Table => 'tableName' in part
-const isSql = (part: object): part is Sql => 'text' in part && 'values' in part
 
 /**
  * Writes SQL in which every value is bound. Tables stand for their names, and pieces of SQL are put in as they are:
@@ -23,7 +22,7 @@ export function sql(strings: TemplateStringsArray, ...parts: Part[]): Sql {
   parts.forEach((part, index) => {
     if (typeof part === 'object' && part !== null && !(part instanceof Uint8Array)) {
       if (isTable(part)) text += part.tableName
-      else if (isSql(part)) {
+      else {
         text += part.text
         values.push(...part.values)
       }
@@ -36,7 +35,7 @@ export function sql(strings: TemplateStringsArray, ...parts: Part[]): Sql {
   return { text, values }
 }
 
-/** The condition that a column, a reference, names this id; 0 is "none", which the database keeps as NULL. */
+/** What a reference to this id holds in the database, to be compared by `is`: 0 is "none", which stands as NULL there. */
 export const orNull = (id: number) => id || null
 
 /** A list of ids or texts for `in`: sql`Moodle_QuestionId in ${oneOf(ids)}`. */

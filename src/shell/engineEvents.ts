@@ -1,6 +1,7 @@
 import { onUnmounted, shallowRef } from 'vue'
 import type { EngineEvents, Listener } from '@/platform/events'
 import { showMessage } from './messages'
+import { router } from './navigation'
 import { showNotice } from './notices'
 
 /** Another window has the app open; this one goes on when that one closes. */
@@ -19,8 +20,14 @@ export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: Eng
   onUnmounted(() => waiting.delete(entry))
 }
 
+/** An open screen would wait in silence; only the start says what for. */
+function waitForOtherWindow() {
+  if (router.currentRoute.value.name) location.reload()
+  else isOpenElsewhere.value = true
+}
+
 export const handleEngineEvent: Listener = (name, detail) => {
-  if (name === 'elsewhere') isOpenElsewhere.value = true
+  if (name === 'elsewhere') waitForOtherWindow()
   if (name === 'message' && 'text' in detail) showMessage(detail.text, detail.style)
   if ('isStorageFull' in detail && detail.isStorageFull) {
     showNotice(

@@ -25,10 +25,11 @@ test('no confirmed row is lost when the browser is killed again and again', asyn
       }
     })
     writing.catch(() => {})
-    await new Promise((resolve) => setTimeout(resolve, 150 + Math.random() * 150))
+    const enough = confirmed + 100
+    await expect.poll(() => confirmed, { intervals: [10] }).toBeGreaterThanOrEqual(enough)
+    await new Promise((resolve) => setTimeout(resolve, Math.random() * 150))
     await kill(phone)
   }
-  expect(confirmed).toBeGreaterThan(1000)
 })
 
 test('small writes take hardly any room beside what they store', async ({ page, server }) => {

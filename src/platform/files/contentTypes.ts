@@ -34,6 +34,7 @@ const OTHERS: Record<string, string> = {
   wasm: 'application/wasm',
   wav: 'audio/wav',
   webm: 'video/webm',
+  webmanifest: 'application/manifest+json',
   webp: 'image/webp',
   woff: 'font/woff',
   woff2: 'font/woff2',

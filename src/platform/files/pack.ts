@@ -96,8 +96,8 @@ export async function replacePack(
   const numbers = await numbersIn(packs)
   const old = (await newest(packs, numbers))?.number ?? 0
   for (const number of numbers) if (number !== old) await remove(number)
-  let unwanted = old + 1
-  const pack = await packs.getDirectoryHandle(`${unwanted}`, { create: true })
+  const next = old + 1
+  const pack = await packs.getDirectoryHandle(`${next}`, { create: true })
   try {
     await pack.getDirectoryHandle('over', { create: true })
     const files = await writeTo(await pack.getFileHandle('data', { create: true }), fill)
@@ -106,10 +106,11 @@ export async function replacePack(
       index.flush()
       append(index, encode('\n'))
     })
-    unwanted = old
-  } finally {
-    if (unwanted) await remove(unwanted)
+  } catch (error) {
+    await remove(next)
+    throw error
   }
+  if (old) await remove(old)
 }
 
 /** Hides a packed file; a name that ends in "/" hides a folder. */

@@ -21,8 +21,10 @@ export const storageOf = (StorageTypeId: number) =>
 /** A folder's address ends in "/" as its path does, so that names can be appended to it. */
 export const addressOf = (path: string) => ADDRESS + path
 
+export const isStored = (address: string) => address.startsWith(ADDRESS)
+
 /** Empty, which is no file's path, for an address of something else. */
-export const pathOf = (address: string) => (address.startsWith(ADDRESS) ? address.slice(ADDRESS.length) : '')
+export const pathOf = (address: string) => (isStored(address) ? address.slice(ADDRESS.length) : '')
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: names with such characters are what it looks for
 const isName = (text: string) => !/^\.{1,2}$|[\\\x00-\x1f]/.test(text) && text !== RESERVED

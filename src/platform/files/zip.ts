@@ -117,33 +117,37 @@ function pathIn(name: string): string | undefined {
   return /^(\/|[a-z]:)/i.test(path) ? undefined : namesIn(path)?.join('/')
 }
 
-/** All files of the archive; of several with one name the last. Fails when one is not to be unpacked. */
+function nameAt(directory: DataView, at: number): string {
+  if (at + ENTRY_SIZE > directory.byteLength || directory.getUint32(at, true) !== ENTRY_MARK) throw damaged()
+  const size = directory.getUint16(at + 28, true)
+  if (at + ENTRY_SIZE + size > directory.byteLength) throw damaged()
+  return decodeName(new Uint8Array(directory.buffer, at + ENTRY_SIZE, size))
+}
+
+/** Fails when the entry is not to be unpacked. */
+function entryAt(directory: DataView, at: number, name: string): Entry {
+  const path = pathIn(name)
+  const method = directory.getUint16(at + 10, true)
+  if (path === undefined) throw new Error(`The archive holds a file for another folder: ${name}`)
+  if (directory.getUint16(at + 8, true) & ENCRYPTED) throw new Error('The archive is encrypted')
+  if (method !== STORED && method !== DEFLATED) throw new Error(`The archive is packed in an unknown way: ${method}`)
+  const checksum = directory.getUint32(at + 16, true)
+  return { path, isDeflated: method === DEFLATED, checksum, ...extentOf(directory, at) }
+}
+
+/** Each entry is followed by its name, its fields and its comment. */
+const sizeAt = (directory: DataView, at: number) =>
+  [28, 30, 32].reduce((size, offset) => size + directory.getUint16(at + offset, true), ENTRY_SIZE)
+
+/** All files of the archive; of several with one name the last. */
 export function entriesOf(archive: FileSystemSyncAccessHandle): Entry[] {
   const { count, directory } = directoryOf(archive)
   const entries = new Map<string, Entry>()
-  let at = 0
-  for (let index = 0; index < count; index++) {
-    if (at + ENTRY_SIZE > directory.byteLength || directory.getUint32(at, true) !== ENTRY_MARK) throw damaged()
-    const short = (offset: number) => directory.getUint16(at + offset, true)
-    const long = (offset: number) => directory.getUint32(at + offset, true)
-    const nameEnd = at + ENTRY_SIZE + short(28)
-    if (nameEnd > directory.byteLength) throw damaged()
-    const name = decodeName(new Uint8Array(directory.buffer, at + ENTRY_SIZE, short(28)))
-    const method = short(10)
-    const path = pathIn(name)
-    if (path === undefined) throw new Error(`The archive holds a file for another folder: ${name}`)
-    if (short(8) & ENCRYPTED) throw new Error('The archive is encrypted')
-    if (method !== STORED && method !== DEFLATED) throw new Error(`The archive is packed in an unknown way: ${method}`)
-    if (!/[\\/]$/.test(name)) {
-      const isDeflated = method === DEFLATED
-      entries.set(path, {
-        path,
-        isDeflated,
-        checksum: long(16),
-        ...extentOf(directory, at),
-      })
-    }
-    at = nameEnd + short(30) + short(32)
+  for (let index = 0, at = 0; index < count; index++, at += sizeAt(directory, at)) {
+    const name = nameAt(directory, at)
+    const entry = entryAt(directory, at, name)
+    const isFolder = /[\\/]$/.test(name)
+    if (!isFolder) entries.set(entry.path, entry)
   }
   return [...entries.values()]
 }

@@ -51,7 +51,7 @@ function open(): Line {
   remote.listen(proxy(listener))
   const opened: Line = {
     remote,
-    started: Promise.race([remote.start(), failureOf(worker)]),
+    started: Promise.race([remote.start(), failureOf(worker), ended]),
     ended,
     end() {
       worker.terminate()

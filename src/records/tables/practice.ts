@@ -1,28 +1,8 @@
-import { boolean, bytes, dateTime, integer, long, text } from '../columns'
+import { bytes, long } from '../columns'
 import { type RowOf, table } from '../table'
-import { choiceColumns, questionColumns } from './questionColumns'
+import { choiceColumns, questionColumns, quizColumns } from './quizColumns'
 
-export const Moodle_QuizChapter_Practice = table('Moodle_QuizChapter_Practice', {
-  Name: text(),
-  Moodle_Course_Id: long,
-  Moodle_QuizId: long,
-  IsDone: boolean,
-  Score: integer,
-  PassingScore: integer,
-  NoOfAttempts: integer,
-  IsModified: boolean,
-  Order: integer,
-  IsDownloading: boolean,
-  IsDownloaded: boolean,
-  ChapterSize: long,
-  Timelimit: long,
-  StartDate: dateTime,
-  EndDate: dateTime,
-  IsStarted: boolean,
-  ShuffleAnswers: boolean,
-  MoodleCMID: text(),
-  MoodleGradeItemID: long,
-})
+export const Moodle_QuizChapter_Practice = table('Moodle_QuizChapter_Practice', quizColumns)
 export type Moodle_QuizChapter_Practice = RowOf<typeof Moodle_QuizChapter_Practice>
 
 export const Moodle_Question_Practice = table('Moodle_Question_Practice', questionColumns)

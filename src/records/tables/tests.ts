@@ -1,29 +1,11 @@
-import { boolean, dateTime, integer, long, text, user } from '../columns'
+import { text, user } from '../columns'
 import { type RowOf, table } from '../table'
-import { choiceColumns, questionColumns } from './questionColumns'
+import { choiceColumns, questionColumns, quizColumns } from './quizColumns'
 
 export const Moodle_QuizChapter_Test = table('Moodle_QuizChapter_Test', {
-  Name: text(),
-  Moodle_Course_Id: long,
-  Moodle_QuizId: long,
-  IsDone: boolean,
+  ...quizColumns,
   NoofSlots: text(),
-  Score: integer,
-  PassingScore: integer,
-  NoOfAttempts: integer,
-  IsModified: boolean,
-  Order: integer,
-  IsDownloading: boolean,
-  IsDownloaded: boolean,
-  ChapterSize: long,
-  Timelimit: long,
-  StartDate: dateTime,
-  EndDate: dateTime,
-  IsStarted: boolean,
-  ShuffleAnswers: boolean,
   Userid: user,
-  MoodleCMID: text(),
-  MoodleGradeItemID: long,
 })
 export type Moodle_QuizChapter_Test = RowOf<typeof Moodle_QuizChapter_Test>
 

@@ -1,6 +1,28 @@
 import { boolean, bytes, dateTime, integer, long, text } from '../columns'
 
-/** Practice and test questions have the same columns; a test question also has its user. */
+/** Practices and tests have the same columns, and so have their questions and choices. Those of tests also have a user. */
+export const quizColumns = {
+  Name: text(),
+  Moodle_Course_Id: long,
+  Moodle_QuizId: long,
+  IsDone: boolean,
+  Score: integer,
+  PassingScore: integer,
+  NoOfAttempts: integer,
+  IsModified: boolean,
+  Order: integer,
+  IsDownloading: boolean,
+  IsDownloaded: boolean,
+  ChapterSize: long,
+  Timelimit: long,
+  StartDate: dateTime,
+  EndDate: dateTime,
+  IsStarted: boolean,
+  ShuffleAnswers: boolean,
+  MoodleCMID: text(),
+  MoodleGradeItemID: long,
+}
+
 export const questionColumns = {
   Name: text(500),
   Category: text(50),
