@@ -138,6 +138,22 @@ describe('a whole course', () => {
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 
+  it('is asked about once more, however often its page is opened while the server hangs', async () => {
+    await comeAs(7)
+    await download(501)
+    await finishWork()
+    const { controls } = phone.server
+    const asked = () => controls.calls('UpdateMobileStatus').length
+    const before = asked()
+    controls.trouble('UpdateMobileStatus', { slowMs: 1000 })
+    await RefreshCourse(501)
+    await until(() => asked() > before)
+    for (let opening = 0; opening < 5; opening++) await RefreshCourse(501)
+    vi.advanceTimersByTime(1000)
+    await finishWork()
+    expect(asked()).toBe(before + 2)
+  })
+
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {
     await comeAs(7)
     await download(508)

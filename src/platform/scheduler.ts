@@ -58,10 +58,11 @@ export const scheduler = {
     onNetworkChange('online', run)
     onNetworkChange('offline', () => running?.control.abort())
   },
-  /** Returns at once. */
+  /** Returns at once. What waits already is not done twice. */
   queue(unit: string) {
     const userId = session.userId()
-    waiting.push({ unit, userId, control: new AbortController() })
+    const isWaiting = waiting.some((other) => other.unit === unit && other.userId === userId)
+    if (!isWaiting) waiting.push({ unit, userId, control: new AbortController() })
     // What the trainee before was waiting for must not hold up the next one.
     if (running && running.userId !== userId) running.control.abort()
     queueMicrotask(run)
