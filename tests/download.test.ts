@@ -143,15 +143,15 @@ describe('a whole course', () => {
     await download(501)
     await finishWork()
     const { controls } = phone.server
-    const asked = () => controls.calls('UpdateMobileStatus').length
-    const before = asked()
+    const statusCalls = () => controls.calls('UpdateMobileStatus').length
+    const before = statusCalls()
     controls.trouble('UpdateMobileStatus', { slowMs: 1000 })
     await RefreshCourse(501)
-    await until(() => asked() > before)
+    await until(() => statusCalls() > before)
     for (let opening = 0; opening < 5; opening++) await RefreshCourse(501)
     vi.advanceTimersByTime(1000)
     await finishWork()
-    expect(asked()).toBe(before + 2)
+    expect(statusCalls()).toBe(before + 2)
   })
 
   it('is complete without the tests that the server keeps back, which come once they are open', async () => {

@@ -1,3 +1,4 @@
+import type { BrowserContext } from '@playwright/test'
 import {
   courseNames,
   ELENA,
@@ -139,13 +140,19 @@ test('courses that could not come do so when the network is back', async ({ page
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
 })
 
+/** It waits for the first one. */
+async function openSecondWindow(context: BrowserContext) {
+  const second = await context.newPage()
+  await second.goto('/TARVO/')
+  await expect(second.getByRole('status')).toContainText('open in another window')
+  return second
+}
+
 test('a second window waits for the first one and then goes on with its data', async ({ page, context }) => {
   await page.goto('/TARVO/')
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
-  const second = await context.newPage()
-  await second.goto('/TARVO/')
-  await expect(second.getByRole('status')).toContainText('open in another window')
+  const second = await openSecondWindow(context)
   await page.close()
   await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
 })
@@ -153,9 +160,7 @@ test('a second window waits for the first one and then goes on with its data', a
 test('a waiting window whose engine the phone ends can be started again', async ({ page, context }) => {
   await page.goto('/TARVO/')
   await expect(page.getByLabel('Username')).toBeVisible()
-  const second = await context.newPage()
-  await second.goto('/TARVO/')
-  await expect(second.getByRole('status')).toContainText('open in another window')
+  const second = await openSecondWindow(context)
   await second.workers()[0]?.evaluate(() => close())
   await page.close()
   await second.getByRole('button', { name: 'Try again' }).click()
@@ -166,9 +171,7 @@ test('a window that has lost the data to a waiting one says so, and gets them ba
   await page.goto('/TARVO/')
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
-  const second = await context.newPage()
-  await second.goto('/TARVO/')
-  await expect(second.getByRole('status')).toContainText('open in another window')
+  const second = await openSecondWindow(context)
   await page.workers()[0]?.evaluate(() => close())
   await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
   await expect(page.getByRole('status')).toContainText('open in another window')
