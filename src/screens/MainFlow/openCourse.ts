@@ -5,9 +5,7 @@ import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { useIsHere } from '@/shell/here'
 import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
-
-/** Courses whose download the server allows and the trainee wants. The course page starts them. */
-export const cleared = new Set<number>()
+import { wishes } from '@/shell/wishes'
 
 export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try again later or with a better network.'
 
@@ -30,7 +28,7 @@ export function useCourseOpening() {
   }
 
   async function openCleared(course: TARVO_LocalUserCourse) {
-    cleared.add(course.Moodle_Course_Id)
+    wishes.download.add(course.Moodle_Course_Id)
     await open(course)
   }
 
