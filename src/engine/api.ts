@@ -8,7 +8,6 @@ import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
 import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
-import { ResumeDownloads } from '@/download/allocator'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { CancelCourseDownload, FixUnfinishedCourses, StartCourseDownload } from '@/download/courses'
 import { GetDownloadSpeed } from '@/download/gate'
@@ -56,7 +55,6 @@ export const api = {
   Sync_TARVO_LocalUserCourse,
   UpdateNextExpiry,
   TriggerOfflineDataSync,
-  ResumeDownloads,
   FixUnfinishedCourses,
   StartCourseDownload,
   CancelCourseDownload,

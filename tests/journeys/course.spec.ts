@@ -92,6 +92,63 @@ test('what a cancelled download has left on the phone can be removed', async ({ 
   await expect(page.getByText('Partly on this phone')).toBeHidden()
 })
 
+test('a course that was removed or cancelled comes again only by a tap, however often its page is opened', async ({
+  page,
+  server,
+}) => {
+  const packages = () => server.controls.calls('GetScormContent').length
+  const offer = page.getByRole('button', { name: /^Download/ })
+  const list = page.getByRole('heading', { name: 'My Courses' })
+  await tap(page, 'Passenger Assistance')
+  await page.getByLabel("Don't ask me again").check()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  const remove = page.getByRole('button', { name: 'Remove course' })
+  await expect(remove).toBeVisible()
+  await back(page).click()
+  await tap(page, 'Passenger Assistance')
+  await remove.click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(list).toBeVisible()
+  const before = packages()
+  for (let copy = 0; copy < 2; copy++) {
+    await page.goBack()
+    await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+    await expect(offer).toBeVisible()
+    await page.goBack()
+    await expect(list).toBeVisible()
+  }
+  expect(packages()).toBe(before)
+
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await tap(page, 'Passenger Assistance')
+  await expect.poll(packages).toBe(before + 1)
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(list).toBeVisible()
+  await page.goBack()
+  await expect(offer).toBeVisible()
+  await page.reload()
+  await expect(offer).toBeVisible()
+  expect(packages()).toBe(before + 1)
+})
+
+test('a chapter that the server cannot give out closes nothing but itself, not even a timed test', async ({
+  page,
+  server,
+}) => {
+  await page.route('**/ActionCheckifAbletoDownload', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), CanDownload: true } })
+  })
+  server.controls.trouble('GetScormContent', { fail: true }, 100)
+  await begin(page, 'Dangerous Goods')
+  await entry(page, 'Test').click()
+  await page.getByRole('button', { name: 'Dangerous goods test' }).click()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
+  await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=True/)
+})
+
 test('a course that the server refuses stays where it is', async ({ page, server }) => {
   server.controls.trouble('CheckifAbletoDownload', { refuse: 'Not now' })
   await tap(page, 'Ramp Safety')
