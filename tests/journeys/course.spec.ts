@@ -141,6 +141,7 @@ test('a chapter that the server cannot give out closes nothing but itself, not e
   })
   server.controls.trouble('GetScormContent', { fail: true }, 100)
   await begin(page, 'Dangerous Goods')
+  await expect(page.getByText('Some of this course could not be fetched. It is tried again later.')).toBeVisible()
   await entry(page, 'Test').click()
   await page.getByRole('button', { name: 'Dangerous goods test' }).click()
   await page.getByRole('button', { name: /^Question 1 / }).click()
@@ -190,7 +191,7 @@ test('a download that brings nothing at all leads back to the list, which shows 
   page,
   server,
 }) => {
-  server.controls.trouble('GetScormContent', { fail: true }, 100)
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { fail: true }, 100)
   await begin(page, 'Ramp Safety')
   await expect(page.getByRole('dialog')).toContainText('The download has stopped', { timeout: 60_000 })
   await page.getByRole('button', { name: 'Ok' }).click()

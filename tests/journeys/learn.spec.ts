@@ -223,6 +223,23 @@ test('what was finished offline goes up once, and of several only what was refus
   expect(uploads(server)).toHaveLength(2)
 })
 
+test('a list of chapters that was opened without a network shows what comes once it is back', async ({
+  page,
+  server,
+}) => {
+  const packages = () => server.controls.calls('GetScormContent').length
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
+  await startDownload(page, 'Ramp Safety')
+  await expect.poll(packages).toBe(2)
+  await page.context().setOffline(true)
+  await page.goto('/TARVO/Course_Learn_Single?Moodle_CourseId=501')
+  await expect(page.getByText('Not on this phone')).toHaveCount(3)
+  await page.context().setOffline(false)
+  await expect.poll(packages).toBe(3)
+  await expect(page.getByRole('img', { name: /Loading|Waiting/ })).toHaveCount(3)
+})
+
 test('the chapters of a category can be had alone, and so can one of them', async ({ page, server }) => {
   server.controls.trouble('GetScormContent', { slowMs: 60_000 })
   await page.getByRole('button', { name: 'Loading and Weight' }).click()

@@ -57,7 +57,7 @@ for (const [device, viewport] of Object.entries({
     await remove.click()
     await expectAccessible(page)
     await page.goto('/TARVO/Courses')
-    await expect(page.getByRole('link', { name: 'Ramp Safety' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
     await expectAccessible(page)
   })
 

@@ -10,7 +10,11 @@ import { wishes } from '@/shell/wishes'
 export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try again later or with a better network.'
 
 /** Opens a course's page, which says what the phone has of it and offers the rest. */
-export async function openCourse({ CourseName, Moodle_Course_Id, IsDownloading }: TARVO_LocalUserCourse) {
+export async function openCourse({
+  CourseName,
+  Moodle_Course_Id,
+  IsDownloading,
+}: Pick<TARVO_LocalUserCourse, 'CourseName' | 'Moodle_Course_Id' | 'IsDownloading'>) {
   await goTo('CourseDetail', {
     CourseTitle: CourseName,
     Moodle_CourseId: Moodle_Course_Id,
