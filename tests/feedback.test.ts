@@ -22,11 +22,14 @@ const FORM = 50101
 const [CHOICE, LINE, TEXT] = [5010101, 5010102, 5010103] as const
 
 const phone = usePhone()
-beforeEach(async () => {
-  await logIn(7)
+async function download() {
   await Sync_TARVO_Chapter_Feedback(COURSE)
   await Sync_TARVO_Question_Feedback(FORM)
   await Sync_TARVO_Answer_Feedback(FORM)
+}
+beforeEach(async () => {
+  await logIn(7)
+  await download()
 })
 
 const answers = () => ReadFeedback(FORM, 0)?.items.map(({ CurrentAnswer }) => CurrentAnswer)
@@ -116,6 +119,20 @@ it('arrives once, also when an answer is lost and the course leaves the phone th
   await SyncAllMobileProgressToServer()
   expect(phone.server.controls.calls('SubmitFeedBackData')).toHaveLength(2)
   expect(sent()).toHaveLength(1)
+})
+
+it.each([
+  ['while it is on its way', false],
+  ['afterwards', true],
+])('is done once it is accepted, also when its course leaves the phone %s', async (_, isAccepted) => {
+  fillIn()
+  phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
+  const finished = FinishFeedback(FORM)
+  if (isAccepted) await finished
+  await RemoveCourse(COURSE)
+  expect(await finished).toBe(true)
+  await download()
+  expect([isDone(), sent().length]).toEqual([true, 1])
 })
 
 it('has nothing to do with a quiz of the same number', async () => {
