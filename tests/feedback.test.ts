@@ -144,6 +144,17 @@ it('has nothing to do with a quiz of the same number', async () => {
   expect(currentAttempt(quiz)).toMatchObject({ AttemptCount: 1, IsDone: true, IsSynced: false })
 })
 
+it('is incomplete until all that the server has for it has come', async () => {
+  const isIncomplete = () => ReadFeedback(FORM, 0)?.IsIncomplete
+  await RemoveCourse(COURSE)
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  expect(isIncomplete()).toBe(true)
+  await Sync_TARVO_Question_Feedback(FORM)
+  expect(isIncomplete()).toBe(true)
+  await Sync_TARVO_Answer_Feedback(FORM)
+  expect(isIncomplete()).toBe(false)
+})
+
 it('shows the items by order and name, and lets nobody be stuck at one that has no answer', () => {
   const item = (Moodle_FeedbackItemId: number, Order: number, Name: string, Type: number) => ({
     Moodle_FeedBack_Id: 7,
