@@ -13,6 +13,7 @@ async function accept(page: Page) {
 /** From the course list to the chapters of a course that is not on the phone yet. */
 async function download(page: Page, course: string) {
   await startDownload(page, course)
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
   await page.getByRole('button', { name: /^Learn/ }).click()
 }
 
