@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, openMenu, readyForOffline, test } from './phone'
+import { expect, JOMAR, logIn, logOut, openMenu, readyForOffline, test } from './phone'
 
 const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
 const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
@@ -32,6 +32,10 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.getByText('Downloading Learn: 3. Engines')).toBeVisible()
   const bar = page.getByRole('progressbar')
   expect(Number(await bar.getAttribute('aria-valuenow'))).toBeGreaterThan(0.3)
+  await entry(page, 'Learn').click()
+  await expect(page.getByRole('img', { name: 'Loading' })).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Waiting' })).toBeVisible()
+  await page.goBack()
   await expect(entry(page, 'Learn')).toBeEnabled()
   await expect(entry(page, 'Practice')).toBeEnabled()
   await expect(entry(page, 'Test')).toBeDisabled()
@@ -148,6 +152,19 @@ test('a chapter that the server cannot give out closes nothing but itself, not e
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
   await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=True/)
+})
+
+test('what another trainee has left on the phone can be opened while the server does not answer', async ({
+  page,
+  server,
+}) => {
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await logOut(page)
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 600_000 }, 5)
+  await logIn(page, JOMAR)
+  await tap(page, 'Passenger Assistance')
+  await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
 test('a course that the server refuses stays where it is', async ({ page, server }) => {

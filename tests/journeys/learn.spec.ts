@@ -212,8 +212,10 @@ test('what was finished offline goes up once, and of several only what was refus
   }
   await page.reload()
   server.controls.close(ActivityType.scorm, [50102])
+  const answer = page.waitForResponse(/SyncAllProgress/)
   await page.context().setOffline(false)
-  await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103]])
+  await (await answer).finished()
+  expect(uploads(server)).toEqual([[50101, 50102, 50103]])
   server.controls.close(ActivityType.scorm, [])
   await page.goto('/TARVO/')
   await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103], [50102]])

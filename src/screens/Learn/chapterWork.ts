@@ -19,7 +19,7 @@ export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
 /** Runs the handler whenever chapters may be on their way to the phone, may have come, or may have been finished. */
 export function onChapterWork(handler: () => unknown) {
   watch(reports, handler)
-  onSync('syncStart', handler)
+  onSync('partStarted', handler)
   onSync('syncComplete', handler)
   onSync('syncError', ({ unit, message }) => {
     if (isOfPickedChapters(readSyncUnit(unit))) showMessage(wordsFor(new ServerFailure(message)), 'error')
