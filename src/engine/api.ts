@@ -21,6 +21,7 @@ import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
+import { ReadNames } from '@/pages/names'
 import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
@@ -41,6 +42,7 @@ import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion
 export const api = {
   user: session.user,
   rows: store.rows,
+  ReadNames,
   systemInfo,
   DoLogin,
   DoLogout,
