@@ -10,6 +10,7 @@ import {
 import { engine } from '@/engine'
 import { closeTopLayer } from '@/platform/page/back'
 import type { Column, Columns, Values } from '@/records/columns'
+import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
 import { withOwnNames } from './names'
 import { type Access, type Screen, screens } from './screens'
@@ -105,10 +106,10 @@ export const router = createRouter({
   routes: [...routes, { path: '/:other(.*)*', redirect: `/${HOME}` }],
 })
 
-router.beforeEach(() => {
+router.beforeEach((to, from) => {
   const isForLayer = isBack && closeTopLayer()
   isBack = false
-  return !isForLayer
+  return !isForLayer || to.fullPath === from.fullPath
 })
 router.beforeResolve(async ({ name, query, meta }) => {
   meta.parameters = await withOwnNames(parametersFrom(screens[name as ScreenName].parameters, query))
@@ -118,6 +119,7 @@ router.afterEach(() => {
   nextTransition = 'SlideFromLeft'
   dismissMessage()
 })
+guardFirstPage(router, history)
 
 /** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
 export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
