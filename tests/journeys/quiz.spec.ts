@@ -31,6 +31,7 @@ async function start(page: Page, name: string) {
 async function answer(page: Page, from: number, to: number, right = to) {
   for (let number = from; number <= to; number++) {
     await expect(page.getByRole('heading', { name: `Question ${number} of` })).toBeVisible()
+    // On a busy machine the question before is still there for a moment, and would be read.
     await expect(page.locator('#screens > *')).toHaveCount(1)
     const [, first, second] =
       /What is (\d+) times (\d+)/.exec((await page.locator('.markup').first().textContent()) ?? '') ?? []
