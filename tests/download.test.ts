@@ -11,6 +11,7 @@ import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
 import { RefreshCourse } from '@/pages/course'
+import { RefreshCourseList } from '@/pages/courseList'
 import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
@@ -359,6 +360,24 @@ describe('a download goes on', () => {
 
     await download(505)
     expect(isDownloaded(501)).toBe(false)
+  })
+
+  it('once a course is back that a wrong list has left out, unless it was cancelled meanwhile', async () => {
+    await comeAs(7)
+    await download(503)
+    const spy = atPackage(50101, async () => {
+      vi.spyOn(server, 'Sync_TAVR_User_Course').mockResolvedValueOnce({ TAVR_User_Course: [] })
+      await Sync_TARVO_LocalUserCourse()
+    })
+    for (const id of [501, 502, 504]) await StartCourseDownload(id)
+    await until(() => !course(501))
+    spy.mockRestore()
+    await pass(5)
+    await CancelCourseDownload(504)
+    await RefreshCourseList()
+    expect(isDownloaded(503)).toBe(true)
+    await until(() => isDownloaded(501) && isDownloaded(502))
+    expect(course(504)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
   })
 
   it('for a trainee whose marker names a course that is not downloading', async () => {

@@ -1,10 +1,14 @@
 import { NotLoggedIn } from '@/platform/errors'
 import { session } from '@/platform/session'
 import { server } from './server'
+import { DoubtProfile } from './user'
 
 export async function DoLogin(credentials: Parameters<typeof server.DoLogin>[0]) {
   const result = await server.DoLogin(credentials)
-  if (result.IsValid) session.renew()
+  if (result.IsValid) {
+    session.renew()
+    DoubtProfile()
+  }
   return result
 }
 

@@ -1,4 +1,5 @@
 import { scheduler } from '@/platform/scheduler'
+import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
@@ -21,9 +22,17 @@ export const SetFeedbackAsCurrentDownloading = setActivity(ActivityType.feedback
 export const SetCurrentActivityType = (ActivityTypeId: number) =>
   changeSystemInfo({ Down_Moodle_ActivityType: ActivityTypeId })
 
+/** Courses on the phone, or on their way to it, that the last list did not name. With the next one they may be back. */
+const UNLISTED = 'unlistedCourses'
+export const unlistedCourses = (): number[] => JSON.parse(setting.get(UNLISTED) ?? '[]')
+export const noteUnlisted = (ids: readonly number[]) => setting.set(UNLISTED, JSON.stringify(ids))
+
 /** Drops the background work for a course, and ends what is under way. */
-export const EndSyncUnits = (MoodleCourseId: number) =>
+export function EndSyncUnits(MoodleCourseId: number) {
   scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === MoodleCourseId)
+  const unlisted = unlistedCourses()
+  if (unlisted.includes(MoodleCourseId)) noteUnlisted(unlisted.filter((id) => id !== MoodleCourseId))
+}
 
 /**
  * The recorded course stays while it is downloading; then the next one that waits takes its place, or none. One that is

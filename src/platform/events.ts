@@ -3,6 +3,8 @@ export interface EngineEvents {
   /** The database is open in another window; the engine waits for it. */
   elsewhere: object
   message: { text: string; style: 'info' | 'error' }
+  /** The list of courses, or the trainee's own record, has been written anew. */
+  refreshed: object
   courseDownloaded: { courseId: number }
   /** Nothing more comes for now, or at all: the phone has no room for the course. */
   downloadStopped: { courseId: number; isStorageFull: boolean }

@@ -1,4 +1,4 @@
-import { boolean, bytes, dateTime, decimal, integer, listOf, long, record, text } from './columns'
+import { boolean, bytes, dateTime, decimal, integer, listOf, long, moment, record, text } from './columns'
 import { mdl_course_modules } from './learningServer/tables'
 import {
   Feedbacklist,
@@ -53,7 +53,7 @@ export const serverActions = {
     'TARVO_CS/ActionGetQuizData',
     'gMx87nlfc_a57YsiW5Xlyb',
     { moodle_QuizId: long, MoodleCourseId: long },
-    { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: dateTime },
+    { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: moment },
   ),
   GetRequestDomain: serverAction('TARVO_CS/ActionGetRequestDomain', '2lxWAbOrJAxrDAYQlFRJ86', {}, { Domain: text() }),
   SubmitFeedBackData: serverAction(
