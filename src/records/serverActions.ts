@@ -48,6 +48,7 @@ export const serverActions = {
     'OInjdaebopk82DWz1fievb',
     { UserId: integer },
     { DateTime: dateTime },
+    30,
   ),
   GetQuizData: serverAction(
     'TARVO_CS/ActionGetQuizData',
@@ -55,7 +56,13 @@ export const serverActions = {
     { moodle_QuizId: long, MoodleCourseId: long },
     { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: moment },
   ),
-  GetRequestDomain: serverAction('TARVO_CS/ActionGetRequestDomain', '2lxWAbOrJAxrDAYQlFRJ86', {}, { Domain: text() }),
+  GetRequestDomain: serverAction(
+    'TARVO_CS/ActionGetRequestDomain',
+    '2lxWAbOrJAxrDAYQlFRJ86',
+    {},
+    { Domain: text() },
+    30,
+  ),
   SubmitFeedBackData: serverAction(
     'TARVO_CS/ActionSubmitFeedBackData',
     'VFJHj24O0FTqJjkOj3hjtA',
@@ -94,6 +101,7 @@ export const serverActions = {
     'jeQ5VaeF1QdUABFULE8iKC',
     { MoodleCourseId: long },
     { ModuleAvailabilityList: listOf(ModuleAvailability) },
+    300,
   ),
   Sync_Feedback_Answer_ALL: serverAction(
     'TARVO_CS/ActionSync_Feedback_Answer_ALL',
@@ -231,6 +239,7 @@ export const serverActions = {
     '+LnlaRMhsPALYW2nyAahQA',
     { MoodleUserid: long },
     { InfoField_list: listOf(InfoFieldData) },
+    300,
   ),
   UpdateMobileStatus: serverAction(
     'TARVO_CS/ActionUpdateMobileStatus',
