@@ -16,6 +16,7 @@ import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
 import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
+import { ReadNames } from '@/pages/names'
 import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
@@ -36,6 +37,7 @@ import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion
 export const api = {
   user: session.user,
   rows: store.rows,
+  ReadNames,
   systemInfo,
   DoLogin,
   DoLogout,

@@ -154,8 +154,14 @@ test('Back after two returns leads to the list, and brings no old place back', a
 
 test('a course may have any title, and the server’s log tells which slides were viewed', async ({ page, server }) => {
   const CourseTitle = "L'été: 100% & <Plus> #1+2"
-  await download(page, 'Ground Power')
-  await page.goto(`/TARVO/Course_Learn_Single?${new URLSearchParams({ CourseTitle, Moodle_CourseId: '507' })}`)
+  await page.route(/Sync_TAVR_User_Course/, async (route) => {
+    const response = await route.fetch()
+    const courses = await response.text()
+    await route.fulfill({ response, body: courses.replace('Ground Power and Air Start', CourseTitle) })
+  })
+  server.controls.unenrol(7, 501)
+  await page.reload()
+  await download(page, CourseTitle)
   const { open, press, place } = packageOn(page)
   for (const [chapter, leave] of [
     ['1. Connecting', 'Exit lesson'],

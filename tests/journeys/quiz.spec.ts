@@ -153,6 +153,13 @@ test('a test that the server does not take goes on, and is submitted once more',
   await expect(page.getByText('failed to submit answers try again')).toBeVisible()
   await expect(page.getByText('3/3')).toBeHidden()
   await page.getByRole('button', { name: 'Back to question list' }).click()
+  await expect(page.getByText('3 questions')).toBeVisible()
+  // Whoever only comes back to the result, or opens a link to it, hands in nothing.
+  await page.goBack()
+  await expect(page.getByText('Your answers are still on this phone')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Your answers are still on this phone')).toBeVisible()
+  expect(submissions(server)).toEqual([[3, true]])
   await page.getByRole('button', { name: 'Submit answers' }).click()
   await expect(page.getByText('Passing grade:3/3')).toBeVisible()
   expect(submissions(server)).toEqual([
@@ -219,6 +226,9 @@ test('of three retests offline the third is refused', async ({ page, context, se
   await expect(page.getByText('3 questions')).toBeVisible()
   await context.setOffline(true)
   for (const left of [2, 1]) {
+    await page.getByRole('button', { name: /^Question 1 / }).click()
+    await answer(page, 1, 1)
+    await page.getByRole('link', { name: 'Untimed' }).click()
     await page.getByRole('button', { name: `Retest chapter (${left})` }).click()
     await page.getByRole('button', { name: 'Yes' }).click()
   }
