@@ -50,7 +50,7 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
 /** Whether a quiz that is not on the phone is on its way, or waits until something else has come. */
 function downloadOf({ Moodle_QuizId, Moodle_Course_Id, IsDownloading }: Quiz): QuizCard['Download'] {
   const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
-  const isQuizTurn = Down_Moodle_ActivityType === ActivityType.quiz
-  if (IsDownloading) return isQuizTurn && Down_Moodle_Activity !== Moodle_QuizId ? 'waiting' : 'running'
+  const isItsTurn = Down_Moodle_ActivityType === ActivityType.quiz && Down_Moodle_Activity === Moodle_QuizId
+  if (IsDownloading) return isItsTurn ? 'running' : 'waiting'
   return isCourseDownloading(Moodle_Course_Id) ? 'waiting' : 'none'
 }
