@@ -75,7 +75,7 @@ export async function measureCourse({ page, server }: Bench): Promise<Comparison
   await enterEngine(page, server.url)
   await page.evaluate((credentials) => engine.DoLogin(credentials), CREDENTIALS[7])
   server.controls.enrol(7, COURSE)
-  await page.evaluate(() => engine.Sync_TARVO_LocalUserCourse())
+  await page.evaluate(() => engine.RefreshCourseList())
   slowDown(server)
   const { result, inCalls } = await timeInCalls(() => download(page))
   const { whole, taps } = result

@@ -5,12 +5,14 @@ import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
+import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
 import { RefreshCourse } from '@/pages/course'
+import { RefreshCourseList } from '@/pages/courseList'
 import { listen } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
@@ -252,6 +254,21 @@ describe('a download goes on', () => {
     expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
   })
 
+  it('with the chapters that the trainee has picked, after the connection was lost', async () => {
+    await comeAs(7)
+    await RefreshCourse(135)
+    await finishWork()
+    phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+    DownloadCategory(135, 'Overview')
+    await until(() => packagesAsked().length === 1)
+    setOnline(false)
+    await pass(5)
+    setOnline(true)
+    await until(() => chapter(13501)?.IsDownloaded && chapter(13502)?.IsDownloaded)
+    await pass(5)
+    expect(packagesAsked()).toEqual([13501, 13501, 13502])
+  })
+
   it('after a waiting call was ended by the loss of the connection', async () => {
     await comeAs(7)
     phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
@@ -359,6 +376,24 @@ describe('a download goes on', () => {
 
     await download(505)
     expect(isDownloaded(501)).toBe(false)
+  })
+
+  it('once a course is back that a wrong list has left out, unless it was cancelled meanwhile', async () => {
+    await comeAs(7)
+    await download(503)
+    const spy = atPackage(50101, async () => {
+      vi.spyOn(server, 'Sync_TAVR_User_Course').mockResolvedValueOnce({ TAVR_User_Course: [] })
+      await Sync_TARVO_LocalUserCourse()
+    })
+    for (const id of [501, 502, 504]) await StartCourseDownload(id)
+    await until(() => !course(501))
+    spy.mockRestore()
+    await pass(5)
+    await CancelCourseDownload(504)
+    await RefreshCourseList()
+    expect(isDownloaded(503)).toBe(true)
+    await until(() => isDownloaded(501) && isDownloaded(502))
+    expect(course(504)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
   })
 
   it('for a trainee whose marker names a course that is not downloading', async () => {

@@ -1,16 +1,18 @@
 import { describe, expect, it, vi } from 'vitest'
-import { DoLogout } from '@/coreservices/account'
+import { DoLogin, DoLogout } from '@/coreservices/account'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
-import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
+import { Sync_TARVO_UserExtension } from '@/coreservices/user'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
+import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
 import { ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { InfoFieldData, TARVO_LocalUser, TARVO_LocalUserCourse, TARVO_SystemInfo } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
+import { CREDENTIALS } from './support/credentials'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -110,15 +112,6 @@ describe('the user record', () => {
     const perUser = store.all(InfoFieldData, sql`where UserId = 8`)
     expect(new Set(perUser.map((field) => field.FieldName)).size).toBe(perUser.length)
   })
-
-  it('is there once all of it has come', async () => {
-    await logIn(7)
-    phone.server.controls.trouble('UpdateInfoField', { fail: true })
-    await expect(Sync_TARVO_UserExtension()).rejects.toThrow()
-    expect(CheckIfUserLoaded()).toBe(false)
-    await Sync_TARVO_UserExtension()
-    expect(CheckIfUserLoaded()).toBe(true)
-  })
 })
 
 describe('the session', () => {
@@ -143,6 +136,37 @@ describe('the session', () => {
 
     await logIn(7)
     await DoLogout()
+    session.restore()
+    expect(session.userId()).toBe(0)
+  })
+  it('is nobody’s after a refused login, also when another one’s was accepted without the phone hearing of it', async () => {
+    phone.server.controls.trouble('DoLogin', { cutOff: true })
+    await expect(DoLogin(CREDENTIALS[7])).rejects.toThrow()
+    expect(await DoLogin({ ...CREDENTIALS[8], Password: 'wrong' })).toMatchObject({ IsValid: false })
+    expect(session.userId()).toBe(0)
+  })
+
+  it('lasts when an answer leaves out the roles, or cannot be read, and opens a phone that has stored such a one', async () => {
+    const fetchWell = fetch
+    const answerAs = (user: string) =>
+      vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+        const response = await fetchWell(...request)
+        return new Response(response.body, { headers: { 'X-User': user } })
+      })
+    await logIn(7)
+    for (const unreadable of ['{"roles":["TARVO_User"]}', '{"id":7,"roles":7}', 'null', '7 TARVO_User']) {
+      answerAs(unreadable)
+      await expect(TARVO_SystemInfo_ServerPath()).rejects.toThrow('cannot be read')
+    }
+    answerAs('{"id":7}')
+    await TARVO_SystemInfo_ServerPath()
+    session.restore()
+    expect(session.user()).toEqual({ id: 7, roles: ['TARVO_User'] })
+
+    setting.set('session', '{"id":7}')
+    session.restore()
+    expect(session.user()).toEqual({ id: 7, roles: ['TARVO_User'] })
+    setting.set('session', '7')
     session.restore()
     expect(session.userId()).toBe(0)
   })

@@ -22,11 +22,14 @@ const FORM = 50101
 const [CHOICE, LINE, TEXT] = [5010101, 5010102, 5010103] as const
 
 const phone = usePhone()
-beforeEach(async () => {
-  await logIn(7)
+async function download() {
   await Sync_TARVO_Chapter_Feedback(COURSE)
   await Sync_TARVO_Question_Feedback(FORM)
   await Sync_TARVO_Answer_Feedback(FORM)
+}
+beforeEach(async () => {
+  await logIn(7)
+  await download()
 })
 
 const answers = () => ReadFeedback(FORM, 0)?.items.map(({ CurrentAnswer }) => CurrentAnswer)
@@ -118,6 +121,20 @@ it('arrives once, also when an answer is lost and the course leaves the phone th
   expect(sent()).toHaveLength(1)
 })
 
+it.each([
+  ['while it is on its way', false],
+  ['afterwards', true],
+])('is done once it is accepted, also when its course leaves the phone %s', async (_, isAccepted) => {
+  fillIn()
+  phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
+  const finished = FinishFeedback(FORM)
+  if (isAccepted) await finished
+  await RemoveCourse(COURSE)
+  expect(await finished).toBe(true)
+  await download()
+  expect([isDone(), sent().length]).toEqual([true, 1])
+})
+
 it('has nothing to do with a quiz of the same number', async () => {
   const quiz = { ActivityTypeId: ActivityType.quiz, ActivityId: FORM, Moodle_CourseId: COURSE }
   changeAttempt(StartAttempt(quiz), { IsDone: true })
@@ -125,6 +142,17 @@ it('has nothing to do with a quiz of the same number', async () => {
   fillIn()
   await FinishFeedback(FORM)
   expect(currentAttempt(quiz)).toMatchObject({ AttemptCount: 1, IsDone: true, IsSynced: false })
+})
+
+it('is incomplete until all that the server has for it has come', async () => {
+  const isIncomplete = () => ReadFeedback(FORM, 0)?.IsIncomplete
+  await RemoveCourse(COURSE)
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  expect(isIncomplete()).toBe(true)
+  await Sync_TARVO_Question_Feedback(FORM)
+  expect(isIncomplete()).toBe(true)
+  await Sync_TARVO_Answer_Feedback(FORM)
+  expect(isIncomplete()).toBe(false)
 })
 
 it('shows the items by order and name, and lets nobody be stuck at one that has no answer', () => {

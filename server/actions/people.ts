@@ -50,8 +50,13 @@ export const people = {
   },
 
   Sync_TARVO_FAQ: () => ({
-    TARVO_LocalFAQ: faq.map(({ question, answer, picture }) =>
-      row(TARVO_Local_FAQ, { Question: question, Answer: answer, Image: picture ? pictureOf(picture) : NO_BYTES }),
+    TARVO_LocalFAQ: faq.map(({ question, answer, picture }, index) =>
+      row(TARVO_Local_FAQ, {
+        Id: index + 1,
+        Question: question,
+        Answer: answer,
+        Image: picture ? pictureOf(picture) : NO_BYTES,
+      }),
     ),
   }),
 } satisfies Partial<Handlers>

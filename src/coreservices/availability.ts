@@ -1,4 +1,5 @@
 import { ChapterAvailability_createorUpdate_All } from '@/localdb/availability'
+import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { ModuleAvailability, TARVO_LocalUserCourse } from '@/records/tables'
@@ -12,19 +13,20 @@ import { server } from './server'
 export async function Sync_Availability(MoodleCourseId: number) {
   const { ModuleAvailabilityList: rules } = await server.Sync_Availability({ MoodleCourseId })
   store.atomically(() => {
-    const isFirst = !store.exists(
-      sql`select 1 from ${ModuleAvailability} where IsActive and MoodleCourseId = ${MoodleCourseId}`,
-    )
-    ChapterAvailability_createorUpdate_All(isFirst ? rules : rules.map(inPlaceOfStored))
+    const stored = store.all(ModuleAvailability, sql`where IsActive and MoodleCourseId = ${MoodleCourseId}`)
+    ChapterAvailability_createorUpdate_All(stored.length ? rules.flatMap((rule) => newsFor(stored, rule)) : rules)
   })
 }
 
-const inPlaceOfStored = (rule: ModuleAvailability): ModuleAvailability => ({
-  ...rule,
-  Id: activeRule(rule.MoodleCourseId, rule.ActivityTypeId, rule.ChapterId)?.Id ?? 0,
-  IsActive: true,
-  LastUpdatedOn: now(),
-})
+/** The rule in the place of the stored one, or nothing where that says the same. */
+function newsFor(stored: ModuleAvailability[], rule: ModuleAvailability): ModuleAvailability[] {
+  const ofKind = (kind: number) =>
+    stored.find(({ ActivityTypeId, ChapterId }) => ActivityTypeId === kind && ChapterId === rule.ChapterId)
+  const before = ofKind(rule.ActivityTypeId) ?? ofKind(0)
+  const isKnown =
+    before?.ActivityTypeId === rule.ActivityTypeId && String(before.Availability) === String(rule.Availability)
+  return isKnown ? [] : [{ ...rule, Id: before?.Id ?? 0, IsActive: true, LastUpdatedOn: now() }]
+}
 
 /** The rule of one activity. Ids count per kind, so the kind must match; a rule without a kind is for any. */
 export const activeRule = (courseId: number, kind: number, activityId: string) =>
@@ -38,9 +40,8 @@ export const activeRule = (courseId: number, kind: number, activityId: string) =
 export const hasRule = (courseId: number, kind: number, activityId: number) =>
   (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
+/** Of all courses on the phone. One that the server refuses does not hold up the others. */
 export async function UpdateAvailability() {
-  const courses = store.numbers(
-    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded order by CourseName`,
-  )
-  for (const id of courses) await Sync_Availability(id)
+  const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
+  await Promise.all(courses.map((id) => orLog('UpdateAvailability', Sync_Availability(id))))
 }

@@ -1,4 +1,6 @@
+import { tell } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
+import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
@@ -11,8 +13,10 @@ export function SetCourseAsCurrentDownloading(MoodleCourseId: number) {
   if (!systemInfo().Down_Moodle_Course) changeSystemInfo({ Down_Moodle_Course: MoodleCourseId })
 }
 
-const setActivity = (Down_Moodle_ActivityType: number) => (Down_Moodle_Activity: number) =>
+const setActivity = (Down_Moodle_ActivityType: number) => (Down_Moodle_Activity: number) => {
   changeSystemInfo({ Down_Moodle_Activity, Down_Moodle_ActivityType })
+  tell('partStarted', {})
+}
 
 export const SetScormAsCurrentDownloading = setActivity(ActivityType.scorm)
 export const SetQuizAsCurrentDownloading = setActivity(ActivityType.quiz)
@@ -21,9 +25,17 @@ export const SetFeedbackAsCurrentDownloading = setActivity(ActivityType.feedback
 export const SetCurrentActivityType = (ActivityTypeId: number) =>
   changeSystemInfo({ Down_Moodle_ActivityType: ActivityTypeId })
 
+/** Courses on the phone, or on their way to it, that the last list did not name. With the next one they may be back. */
+const UNLISTED = 'unlistedCourses'
+export const unlistedCourses = (): number[] => JSON.parse(setting.get(UNLISTED) ?? '[]')
+export const noteUnlisted = (ids: readonly number[]) => setting.set(UNLISTED, JSON.stringify(ids))
+
 /** Drops the background work for a course, and ends what is under way. */
-export const EndSyncUnits = (MoodleCourseId: number) =>
+export function EndSyncUnits(MoodleCourseId: number) {
   scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === MoodleCourseId)
+  const unlisted = unlistedCourses()
+  if (unlisted.includes(MoodleCourseId)) noteUnlisted(unlisted.filter((id) => id !== MoodleCourseId))
+}
 
 /**
  * The recorded course stays while it is downloading; then the next one that waits takes its place, or none. One that is

@@ -6,8 +6,9 @@ import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { toWireTime } from '@/records/time'
 import { activitiesOf } from './activities'
+import { noteUnlisted, unlistedCourses } from './currentDownload'
 import { server } from './server'
-import { systemInfo, TARVO_SystemInfo_LastCourseSync } from './systemInfo'
+import { TARVO_SystemInfo_LastCourseSync } from './systemInfo'
 import { UpdateNextExpiry } from './validity'
 
 /** Replaces the phone's courses with the logged-in user's enrolments. What is on the phone of each course stays known. */
@@ -15,15 +16,22 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
   const list = await currentList()
   const ask = IsTest ? server.Sync_TAVR_Test : server.Sync_TAVR_User_Course
   const { TAVR_User_Course: courses } = await ask({ Userid: session.userId() })
+  const isMissing = (id: number) => !courses.some((course) => course.Moodle_Course_Id === id)
   store.atomically(() => {
+    // A wrong answer must not hide courses until the next change.
+    const isDoubtful = !CourseListIsAnothers() && courseIds(sql`true`).some(isMissing)
     const refreshed = courses.map((course) => ({ ...course, ...downloadState(course.Moodle_Course_Id) }))
+    noteUnlisted([...unlistedCourses(), ...courseIds(sql`IsDownloading or IsDownloaded`)].filter(isMissing))
     TARVO_LocalUserCourse_Delete()
     TARVO_LocalUserCourse_createorUpdateALL(refreshed)
     UpdateNextExpiry()
     if (courses.length) TARVO_SystemInfo_LastCourseSync()
-    setting.set(LIST, list)
+    setting.set(LIST, isDoubtful ? `${session.userId()} in doubt` : list)
   })
 }
+
+const courseIds = (condition: Sql) =>
+  store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where ${condition}`)
 
 function downloadState(courseId: number) {
   const stored = store.first(
@@ -34,14 +42,11 @@ function downloadState(courseId: number) {
   return { IsDownloading: stored.IsDownloading, IsDownloaded: stored.IsDownloaded }
 }
 
-/** A course can be on the phone while another trainee's list does not name it. */
+/** A course that is back on the list, after another trainee's or a wrong one, is as it was. */
 function stateOfParts(courseId: number) {
   const exists = (condition: Sql) => store.exists(sql`select 1 from ${activitiesOf(courseId)} where ${condition}`)
-  const isMissing = exists(sql`not IsDownloaded`)
-  return {
-    IsDownloading: isMissing && systemInfo().Down_Moodle_Course === courseId,
-    IsDownloaded: !isMissing && exists(sql`IsDownloaded`),
-  }
+  const IsDownloaded = exists(sql`IsDownloaded`) && !exists(sql`not IsDownloaded`)
+  return { IsDownloaded, IsDownloading: !IsDownloaded && unlistedCourses().includes(courseId) }
 }
 
 /**
@@ -65,5 +70,6 @@ export function CourseListIsAnothers(): boolean {
   return list !== undefined && !list.startsWith(`${session.userId()} `)
 }
 
-/** Whether the list has to be refreshed: the server knows of a change since then, or the list is another user's. */
-export const CheckIfNewCourseEnrollment = async () => (await currentList()) !== setting.get(LIST)
+/** Whether the list has to be refreshed: the server knows of a change since then, or it is another user's, or empty. */
+export const CheckIfNewCourseEnrollment = async () =>
+  (await currentList()) !== setting.get(LIST) || !courseIds(sql`true`).length

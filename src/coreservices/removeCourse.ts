@@ -94,8 +94,10 @@ function RemoveFeedback(courseId: number) {
   Delete_LocalChapter_Feedback(courseId)
 }
 
+/** What the server has accepted comes back with the course, except which forms are done. */
 function RemoveAnswers(courseId: number) {
-  const accepted = sql`select Id from ${UserAttempt} where Moodle_CourseId = ${courseId} and ${isMine()} and IsSynced`
+  const accepted = sql`select Id from ${UserAttempt}
+    where Moodle_CourseId = ${courseId} and ${isMine()} and IsSynced and ActivityTypeId <> ${ActivityType.feedback}`
   const answers = store.numbers(
     sql`select Id from ${UserAnswer} where Moodle_CourseId = ${courseId} and ${isMine()}
         and (UserAttemptId in (${accepted}) or (UserAttemptId is null and IsSynced))`,

@@ -3,28 +3,37 @@ import {
   TARVO_LocalUser_DeleteALL,
   TARVO_LocalUser_InfoField_All,
 } from '@/localdb/people'
+import { tell } from '@/platform/events'
 import { session } from '@/platform/session'
+import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
-import { TARVO_LocalUser } from '@/records/tables'
-import { isMine } from './mine'
 import { server } from './server'
+import { TARVO_SystemInfo_ServerPath } from './systemInfo'
 
-/**
- * Replaces the phone's one user record with the logged-in user's, and refreshes that user's own profile fields. The record
- * comes last, since it tells that all is there.
- */
-export async function Sync_TARVO_UserExtension() {
-  const reply = await server.Sync_TARVO_UserExtension()
-  await UpdateInfoFields(reply.TARVO_LocalUser.Moodle_UserId)
-  store.atomically(() => {
-    TARVO_LocalUser_DeleteALL()
-    TARVO_LocalUser_createorUpdate(reply.TARVO_LocalUser)
-  })
+/** Whose record, profile fields and request domain have all come since the login. */
+const PROFILE = 'profile'
+
+/** After a login. */
+export const DoubtProfile = () => setting.set(PROFILE, '')
+
+/** Gets what a login brings of the trainee, unless all of it is here. What fails is asked for again the next time. */
+export async function RefreshProfile() {
+  const user = String(session.userId())
+  if (setting.get(PROFILE) === user) return
+  await Promise.all([Sync_TARVO_UserExtension(), TARVO_SystemInfo_ServerPath()])
+  setting.set(PROFILE, user)
 }
 
-/** False after a login that was interrupted, or whose connection was too slow. */
-export const CheckIfUserLoaded = () => store.exists(sql`select 1 from ${TARVO_LocalUser} where ${isMine('UserId')}`)
+/** Replaces the phone's one user record with the logged-in user's, and refreshes that user's own profile fields. */
+export async function Sync_TARVO_UserExtension() {
+  const { TARVO_LocalUser: user } = await server.Sync_TARVO_UserExtension()
+  store.atomically(() => {
+    TARVO_LocalUser_DeleteALL()
+    TARVO_LocalUser_createorUpdate(user)
+  })
+  tell('refreshed', {})
+  await UpdateInfoFields(user.Moodle_UserId)
+}
 
 /** Fields keep the server's ids, so that a refresh writes over the same rows; those that it no longer sends stay. */
 export async function UpdateInfoFields(MoodleUserId: number) {

@@ -1,4 +1,5 @@
 import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
+import { tell } from '@/platform/events'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ValidityRange } from '@/records/enumerations'
@@ -32,6 +33,7 @@ export function UpdateNextExpiry() {
       })),
     )
   })
+  tell('refreshed', {})
 }
 
 /** 1 while any course on the phone is still valid, else 0. */

@@ -9,6 +9,7 @@ import { deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/p
 import { namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import type { OutputsOf } from '@/records/serverAction'
@@ -130,7 +131,8 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
   // An app that is killed now would else take the package for whole before it has the phone's player.
   changeChapter(scormId, { Directory: '' })
   if (!(await SyncScorm(scormId, signal))) {
-    ChapterDownloadedFail(scormId)
+    // Without a network it is only interrupted.
+    if (isOnline()) ChapterDownloadedFail(scormId)
     throw new Error(`The chapter "${chapter.Name}" could not be fetched`)
   }
   if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)

@@ -1,26 +1,22 @@
 import { DoLogin, DoLogout } from '@/coreservices/account'
-import { UpdateAvailability } from '@/coreservices/availability'
 import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
 import { ChapterViewed } from '@/coreservices/downloadState'
-import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
-import { CheckIfFaqLoaded } from '@/coreservices/faq'
 import { RemoveCourse } from '@/coreservices/removeCourse'
-import { systemInfo, TARVO_SystemInfo_ServerPath, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
-import { CheckIfUserLoaded, Sync_TARVO_UserExtension } from '@/coreservices/user'
-import { UpdateNextExpiry } from '@/coreservices/validity'
-import { ResumeDownloads } from '@/download/allocator'
+import { systemInfo, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
-import { CancelCourseDownload, FixUnfinishedCourses, StartCourseDownload } from '@/download/courses'
+import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { GetDownloadSpeed } from '@/download/gate'
 import { CoursesPartlyThere } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
-import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
+import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
 import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
+import { ReadNames } from '@/pages/names'
 import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
@@ -41,23 +37,15 @@ import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion
 export const api = {
   user: session.user,
   rows: store.rows,
+  ReadNames,
   systemInfo,
   DoLogin,
   DoLogout,
-  Sync_TARVO_UserExtension,
-  CheckIfUserLoaded,
-  TARVO_SystemInfo_ServerPath,
   TARVO_SystemInfo_WarnUponDownload,
-  UpdateAvailability,
-  CheckIfFaqLoaded,
+  RefreshCourseList,
+  ReadCourseList,
   CoursesPartlyThere,
-  CheckIfNewCourseEnrollment,
-  CourseListIsAnothers,
-  Sync_TARVO_LocalUserCourse,
-  UpdateNextExpiry,
   TriggerOfflineDataSync,
-  ResumeDownloads,
-  FixUnfinishedCourses,
   StartCourseDownload,
   CancelCourseDownload,
   RemoveCourse,
@@ -82,7 +70,6 @@ export const api = {
   FinishFeedback,
   ReadChapter,
   hasUnsentWork,
-  UploadProgress,
   GetDownloadSpeed,
   getdownloadStatus,
   ReadQuizList,

@@ -1,4 +1,5 @@
 import { isMine } from '@/coreservices/mine'
+import { missingForms } from '@/download/presence'
 import { store } from '@/platform/store'
 import { answerTo } from '@/progress/answers'
 import { attemptAt, placeOf } from '@/progress/feedback'
@@ -36,6 +37,8 @@ const Attendance = record({ Firstname: text(), Lastname: text(), Country: text()
 export interface FeedbackForm extends RowOf<typeof Attendance> {
   readonly MoodleFeedbackId: number
   readonly SubmitPage: Uint8Array
+  /** Some of its questions or their choices have yet to come onto the phone. */
+  readonly IsIncomplete: boolean
   readonly IsStarted: boolean
   readonly IsDone: boolean
   readonly items: readonly FeedbackItem[]
@@ -63,6 +66,7 @@ export function ReadFeedback(MoodleFeedbackId: number, Moodle_feedbackItemId: nu
     ...attendance(form.Moodle_Course_Id),
     MoodleFeedbackId: form.Moodle_FeedBack_Id,
     SubmitPage: form.SubmitPage,
+    IsIncomplete: missingForms(form.Moodle_Course_Id).includes(form.Moodle_FeedBack_Id),
     IsStarted: attempt !== undefined,
     IsDone: isFormDone(form.Moodle_FeedBack_Id),
     items: itemsOf(form.Moodle_FeedBack_Id, attempt?.Id ?? 0),

@@ -4,7 +4,7 @@ import { NotLoggedIn, ServerFailure } from './errors'
 import { log } from './log'
 import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
-import { session, type User } from './session'
+import { readUser, session } from './session'
 
 // biome-ignore lint/suspicious/noExplicitAny: actions of all types meet here
 type AnyAction = ServerAction<any, any>
@@ -85,15 +85,18 @@ async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal
   if (answer.status >= 400) throw refusal(answer, isSameSession())
   // Whoever waits would write one trainee's data as another's.
   if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
-  let outputs: unknown
+  const { outputs, user } = read(action, answer)
+  if (user) session.become(user)
+  return outputs
+}
+
+function read(action: AnyAction, { text, user }: Answer) {
   try {
-    outputs = action.outputs.fromWire(JSON.parse(answer.text))
+    return { outputs: action.outputs.fromWire(JSON.parse(text)), user: user && readUser(user) }
   } catch (error) {
     log.error(action.path, error)
     throw new ServerFailure('The server’s answer cannot be read. Please try again later.')
   }
-  if (answer.user) session.become(JSON.parse(answer.user) as User)
-  return outputs
 }
 
 /** A function for each declared action, which sends its inputs and gives its outputs or fails. */

@@ -1,11 +1,14 @@
+import { integer, listOf, record, text } from '@/records/columns'
+import type { RowOf } from '@/records/table'
 import { ServerFailure } from './errors'
 import { setting } from './setting'
 
-/** The logged-in user; id 0 is nobody. */
-export interface User {
-  readonly id: number
-  readonly roles: readonly string[]
-}
+/**
+ * The logged-in user; id 0 is nobody. Whose roles are not told is let in: the service decides on each call anyway, and
+ * its next answer tells.
+ */
+const User = record({ id: integer, roles: { ...listOf(text()), initial: ['TARVO_User'] } })
+type User = Readonly<RowOf<typeof User>>
 
 const NOBODY: User = { id: 0, roles: [] }
 const SETTING = 'session'
@@ -21,6 +24,13 @@ function become(user: User) {
   setting.set(SETTING, JSON.stringify(user))
 }
 
+/** From an answer's header, or from the phone's own memory. */
+export function readUser(text: string): User {
+  const user = User.fromWire(JSON.parse(text))
+  if (!user.id) throw new TypeError('Nobody is named')
+  return user
+}
+
 export const session = {
   user: () => current,
   userId: () => current.id,
@@ -34,7 +44,12 @@ export const session = {
   },
   /** At a start, also offline, the phone's last user is the user. */
   restore() {
-    current = JSON.parse(setting.get(SETTING) ?? 'null') ?? NOBODY
+    const stored = setting.get(SETTING) ?? ''
+    try {
+      current = readUser(stored)
+    } catch {
+      current = NOBODY
+    }
   },
   become,
   /** After a login, also of the same user: what failed without a session is worth another try. */

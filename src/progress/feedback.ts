@@ -70,7 +70,7 @@ export async function FinishFeedback(formId: number): Promise<boolean> {
   return true
 }
 
-/** The items may have left the phone with their course; their kind is not known then. */
+/** The items may leave the phone with their course; their kind is not known then. */
 const answersIn = (attemptId: number) =>
   store.all(
     LocalFeedback,
@@ -79,6 +79,8 @@ const answersIn = (attemptId: number) =>
         from ${UserAnswer}
         where ${isMine()} and ActivityTypeId = ${ActivityType.feedback} and UserAttemptId = ${attemptId} order by Id`,
   )
+
+const textOf = (answers: LocalFeedback[]) => JSON.stringify(answers, ['MoodleFeedbackItemId', 'Feedbackanswer'])
 
 /**
  * Sends the trainee's answers in an attempt at a form. Once the server has accepted them, the attempt is done and the
@@ -91,7 +93,7 @@ export async function SubmitFeedback(formId: number, attemptId: number): Promise
   const reply = await orLog('SubmitFeedback', call)
   if (!reply?.IsSuccessful) return false
   // What has been changed meanwhile has yet to be sent.
-  if (JSON.stringify(answersIn(attemptId)) !== JSON.stringify(answers)) return false
+  if (textOf(answersIn(attemptId)) !== textOf(answers)) return false
   store.atomically(() => {
     changeAttempt(attemptId, { IsDone: true, IsSynced: true })
     SetFeedbackModified(formId, false)

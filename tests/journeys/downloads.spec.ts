@@ -11,7 +11,7 @@ async function logInAndStart(page: Page, url: string, course: number) {
   await enterEngine(page, url)
   await page.evaluate(async (credentials) => {
     await engine.DoLogin(credentials)
-    await engine.Sync_TARVO_LocalUserCourse()
+    await engine.RefreshCourseList()
   }, CREDENTIALS[7])
   await start(page, course)
 }

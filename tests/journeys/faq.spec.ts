@@ -1,3 +1,4 @@
+import { faq } from '../../server/content/faq'
 import { expect, logIn, openMenu, readyForOffline, test } from './phone'
 
 test('the questions can be searched and read to the end, with their pictures, also without a network', async ({
@@ -48,4 +49,34 @@ test('a refresh that fails neither hides the stored questions nor leaves a spinn
   server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 60_000 })
   await page.reload()
   await expect(page.locator('summary')).toHaveCount(20)
+})
+
+test('questions that read alike come and go with a search, and an open one stays open when the list comes anew', async ({
+  page,
+  context,
+}) => {
+  const twin = { question: 'What is the code for?', answer: 'For your course.' }
+  faq.splice(5, 0, twin, twin)
+  const questions = page.locator('summary')
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await page.goto('/TARVO/FAQ')
+  const search = page.getByPlaceholder('Search the questions')
+  for (const [words, count] of [
+    ['CODE', 5],
+    ['', 20],
+    ['CODE', 5],
+  ] as const) {
+    await search.fill(words)
+    await expect(questions).toHaveCount(count)
+  }
+  await questions.nth(2).click()
+  faq.push(twin)
+  await context.setOffline(true)
+  await expect(page.getByRole('img', { name: 'Offline' })).toBeVisible()
+  await context.setOffline(false)
+  await expect(questions).toHaveCount(6)
+  await expect(page.locator('details[open]')).toHaveCount(1)
+  faq.splice(5, 2)
+  faq.pop()
 })

@@ -109,6 +109,31 @@ test('a form that is filled in offline, with the app closed in the middle, is se
   expect(server.controls.calls('SubmitFeedBackData')).toHaveLength(1)
 })
 
+test('a form waits for what has yet to come, and goes out whole', async ({ page, context, server }) => {
+  await readyForOffline(page)
+  server.controls.trouble('Sync_Feedback_Answer_ALL', { slowMs: 60_000 })
+  await page.goto('/TARVO/Courses2')
+  await startDownload(page, 'Fire Extinguishers')
+  await expect.poll(() => server.controls.calls('Sync_Feedback_Answer_ALL').length).toBe(2)
+  await context.setOffline(true)
+  await page.getByRole('button', { name: /^Feedback/ }).click()
+  await expect(page.getByText('Some questions of this form are not on your phone yet.')).toBeVisible()
+  await expect(button(page, 'Start')).toBeHidden()
+  await context.setOffline(false)
+  await button(page, 'Start').click()
+  await expect(page.getByText('Question 1 of 2')).toBeVisible()
+
+  await page.goto('/TARVO/FeedbackDone?MoodleFeedbackId=50301')
+  await button(page, 'OK').click()
+  await expect(page.getByText('Please answer this question first.')).toBeVisible()
+  await button(page, 'Clear').click()
+  await button(page, 'Next').click()
+  await page.getByRole('textbox').fill('Foam')
+  await button(page, 'Next').click()
+  await button(page, 'OK').click()
+  await expect.poll(() => server.controls.feedback(7, 50301)).toMatchObject([[{}, {}]])
+})
+
 test('a form and a practice of the same number leave each other alone', async ({ page, server }) => {
   await page.getByRole('button', { name: /^Practice/ }).click()
   await page.getByRole('button', { name: /^Moving about/ }).click()

@@ -42,7 +42,7 @@ test('a refused or failed login says why and can be tried again', async ({ page,
   await page.goto('/TARVO/Login')
   await logIn(page, { ...ELENA, password: 'wrong' })
   await expect(page.locator('ion-toast')).toContainText(/password/i)
-  server.controls.trouble('Sync_TARVO_UserExtension', { fail: true })
+  server.controls.trouble('DoLogin', { fail: true })
   await logIn(page)
   await expect(page.locator('ion-toast')).toContainText('The server has a problem')
   await logIn(page)
@@ -70,13 +70,32 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })
 
-test('what an interrupted login left out comes with the list', async ({ page, server }) => {
+test('the list by names opens no expired course, and tells the page of another all that it knows', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, JOMAR)
+  await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
+  await page.goto('/TARVO/Courses')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Winter Operations 2025')).toBeDisabled()
+  await page.getByText('Passenger Assistance').click()
+  await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=False&IsCourseDownloading=False/)
+  await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+})
+
+test('an accepted login opens the list, whatever else fails, and the rest comes at the next start', async ({
+  page,
+  server,
+}) => {
+  // As in a browser that asks the trainee, who looks elsewhere.
+  await page.addInitScript(() => {
+    navigator.storage.persist = () => new Promise(() => {})
+  })
   await page.goto('/TARVO/')
   server.controls.trouble('Sync_TARVO_UserExtension', { slowMs: 600_000 })
+  server.controls.trouble('GetRequestDomain', { fail: true })
   await logIn(page)
-  await expect.poll(() => server.controls.calls('Sync_TARVO_UserExtension')).toHaveLength(1)
-  await page.goto('/TARVO/')
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
+  await page.reload()
   await openMenu(page)
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })

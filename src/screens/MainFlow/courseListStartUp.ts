@@ -1,20 +1,14 @@
-import { ref, watch } from 'vue'
-import { engine } from '@/engine'
+import { ref, shallowRef, watch } from 'vue'
+import { type CourseList, engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
-import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { onSync } from '@/shell/engineEvents'
 import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
 import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
-
-interface CourseList {
-  readonly rows: readonly TARVO_LocalUserCourse[]
-  refresh(): Promise<void>
-}
 
 /** Offline, after a login on a phone that another trainee used before. */
 export const NOT_YOURS = 'Your courses are not on this phone yet. They come as soon as there is a network.'
@@ -22,48 +16,34 @@ export const NOT_YOURS = 'Your courses are not on this phone yet. They come as s
 /** Once a start is enough. */
 let isToldOfExpiry = false
 
-/** What the home list does when it opens and when the network returns: it brings the phone's courses up to date. */
-export function useStartUpWork(courses: CourseList) {
+/** The phone's courses, which are brought up to date when the list opens and when the network returns. */
+export function useCourseList() {
   const isHere = useIsHere()
   const ISSyncing = ref(false)
-  /** The stored courses are those of the trainee who used the phone before. */
-  const isAnothersList = ref<boolean>()
-  const judgeList = async () => {
-    isAnothersList.value = await engine.CourseListIsAnothers()
-  }
+  const list = shallowRef<CourseList>()
 
-  async function bringUpToDate() {
-    // The list comes first: until then the courses can be those of the trainee before.
-    if (await engine.CheckIfNewCourseEnrollment()) await engine.Sync_TARVO_LocalUserCourse()
-    await engine.UpdateAvailability()
-    if (!(await engine.CheckIfFaqLoaded())) await engine.TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
-    await engine.UpdateNextExpiry()
-    await engine.FixUnfinishedCourses()
-    // The login may have been interrupted. Rules that open activities ask for the trainee's profile, too.
-    if (!(await engine.CheckIfUserLoaded())) await engine.Sync_TARVO_UserExtension()
+  async function show() {
+    list.value = await engine.ReadCourseList()
   }
+  for (const event of ['refreshed', 'syncComplete', 'courseDownloaded'] as const) onSync(event, show)
 
   async function refreshAll() {
     ISSyncing.value = isOnline()
-    await judgeList()
-    if (!isOnline()) return
-    await engine.UploadProgress()
     try {
-      await bringUpToDate()
+      await engine.RefreshCourseList()
     } finally {
-      // Stored courses show also after a step that failed.
-      await judgeList()
       ISSyncing.value = false
-      await courses.refresh()
+      await show()
     }
-    if (isToldOfExpiry || !isHere() || courses.rows.some((course) => course.IsDownloading)) return
-    if (!courses.rows.some(isExpired)) return
+    const { courses = [] } = list.value ?? {}
+    if (!isOnline() || isToldOfExpiry || !isHere() || courses.some((course) => course.IsDownloading)) return
+    if (!courses.some(isExpired)) return
     isToldOfExpiry = true
     showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
   }
 
   watch(online, refreshAll, { immediate: true })
-  return { ISSyncing, isAnothersList, refreshAll }
+  return { list, ISSyncing, refreshAll }
 }
 
 /** Tells of uploads of the trainee's work, whoever queued them, and of their end only when nothing is left to send. */

@@ -1,0 +1,57 @@
+import { UpdateAvailability } from '@/coreservices/availability'
+import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import { CheckIfFaqLoaded } from '@/coreservices/faq'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { RefreshProfile } from '@/coreservices/user'
+import { UpdateNextExpiry } from '@/coreservices/validity'
+import { FixUnfinishedCourses } from '@/download/courses'
+import { CoursesPartlyThere } from '@/download/presence'
+import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { orLog } from '@/platform/log'
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import { SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+
+/** What the list of courses shows. */
+export interface CourseList {
+  /** The stored courses are those of the trainee who used the phone before, and nobody else's to see. */
+  readonly IsAnothers: boolean
+  readonly courses: readonly TARVO_LocalUserCourse[]
+  /** The course that is being fetched. Others that are marked as downloading wait for it. */
+  readonly current: number
+  readonly partlyThere: readonly number[]
+}
+
+export function ReadCourseList(): CourseList {
+  const IsAnothers = CourseListIsAnothers()
+  return {
+    IsAnothers,
+    courses: IsAnothers ? [] : store.all(TARVO_LocalUserCourse, sql`order by CourseName = '', CourseName limit 100`),
+    current: systemInfo().Down_Moodle_Course,
+    partlyThere: CoursesPartlyThere(),
+  }
+}
+
+/**
+ * What the list of courses asks the server for when it opens. Only a failure of the list itself is the trainee's to know:
+ * all else is asked for again the next time, and holds up nothing.
+ */
+export async function RefreshCourseList() {
+  if (!isOnline()) return
+  UploadProgress()
+  // Whoever comes back after weeks offline goes on at once, whatever the server says to the rest.
+  UpdateNextExpiry()
+  if (!CheckIfFaqLoaded()) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
+  await Promise.all([refreshCourses(), orLog('RefreshProfile', RefreshProfile())])
+}
+
+async function refreshCourses() {
+  try {
+    if (await CheckIfNewCourseEnrollment()) await Sync_TARVO_LocalUserCourse()
+  } finally {
+    // An old list is as good for that, unless it is the trainee's before.
+    if (!CourseListIsAnothers()) await Promise.all([UpdateAvailability(), FixUnfinishedCourses()])
+  }
+}

@@ -1,0 +1,107 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { DoLogin } from '@/coreservices/account'
+import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import { server } from '@/coreservices/server'
+import { systemInfo } from '@/coreservices/systemInfo'
+import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
+import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
+import { RefreshCourseList } from '@/pages/courseList'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { InfoFieldData, ModuleAvailability, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
+import { NULL_DATE_TIME, now } from '@/records/time'
+import { CREDENTIALS } from './support/credentials'
+import { usePhone } from './support/phone'
+
+const phone = usePhone()
+
+const courseIds = () => store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} order by 1`)
+const course = (id: number) => store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${id}`)
+
+/** As after weeks without a network. */
+function haveOldCourses() {
+  for (const id of [501, 503]) {
+    TARVO_LocalUserCourse_createorUpdate({ ...course(id), IsDownloaded: true, NextExpiryDate: NULL_DATE_TIME })
+  }
+}
+
+beforeEach(async () => {
+  vi.restoreAllMocks()
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date() })
+  await DoLogin(CREDENTIALS[7])
+  await Sync_TARVO_LocalUserCourse()
+  haveOldCourses()
+})
+
+describe('opening the list', () => {
+  /** What is there of all that an opening brings. */
+  const brought = () => ({
+    expiry: course(501)?.NextExpiryDate !== NULL_DATE_TIME,
+    list: courseIds().includes(506),
+    coursesWithRules: store.number(sql`select count(distinct MoodleCourseId) from ${ModuleAvailability}`),
+    user: store.exists(sql`select 1 from ${TARVO_LocalUser}`),
+    fields: store.exists(sql`select 1 from ${InfoFieldData}`),
+    domain: systemInfo().ServerPath !== '',
+  })
+  const all = { expiry: true, list: true, coursesWithRules: 2, user: true, fields: true, domain: true }
+
+  it.each([
+    ['GetEnrolledLastEnrollmentModification', { list: false }],
+    ['Sync_TAVR_User_Course', { list: false }],
+    ['Sync_Availability', { coursesWithRules: 1 }],
+    ['Sync_TARVO_UserExtension', { user: false, fields: false }],
+    ['UpdateInfoField', { fields: false }],
+    ['GetRequestDomain', { domain: false }],
+  ] as const)('when %s fails, only that is left out, and comes at the next opening', async (action, missing) => {
+    phone.server.controls.enrol(7, 506)
+    phone.server.controls.trouble(action, { fail: true })
+    await RefreshCourseList().catch(() => {})
+    await vi.waitFor(() => expect(brought()).toEqual({ ...all, ...missing }))
+    haveOldCourses()
+    await RefreshCourseList()
+    expect(brought()).toEqual(all)
+  })
+
+  it('ends within minutes, also when nothing is ever answered', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date() })
+    vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+      return new Promise((_, reject) => signal.addEventListener('abort', reject))
+    })
+    const start = Date.now()
+    const opening = RefreshCourseList().then(
+      () => 'answered',
+      () => 'given up',
+    )
+    const time = setInterval(() => vi.advanceTimersByTime(10_000), 1)
+    expect(await opening).toBe('given up')
+    clearInterval(time)
+    expect(Date.now() - start).toBeLessThanOrEqual(400_000)
+  })
+
+  it('writes only the rules that have changed', async () => {
+    await RefreshCourseList()
+    const rules = () => store.all(ModuleAvailability, sql`order by Id`)
+    const [first, ...others] = rules()
+    ChapterAvailability_createorUpdate({ ...first, Availability: new Uint8Array([1]) })
+    haveOldCourses()
+    await RefreshCourseList()
+    expect(rules()).toEqual([{ ...first, LastUpdatedOn: now() }, ...others])
+  })
+
+  it('asks once more after a list that lacks courses, and then believes it', async () => {
+    const { TAVR_User_Course: courses } = await server.Sync_TAVR_User_Course({ Userid: 7 })
+    const ask = vi.spyOn(server, 'Sync_TAVR_User_Course')
+    for (const wrong of [[], courses.slice(1)]) {
+      vi.advanceTimersByTime(5000)
+      phone.server.controls.enrol(7, 501)
+      ask.mockResolvedValueOnce({ TAVR_User_Course: wrong })
+      await RefreshCourseList()
+      expect(courseIds()).toHaveLength(wrong.length)
+      await RefreshCourseList()
+      expect(courseIds()).toHaveLength(courses.length)
+    }
+    ask.mockClear()
+    await RefreshCourseList()
+    expect(ask).not.toHaveBeenCalled()
+  })
+})
