@@ -454,7 +454,7 @@ describe('a retake', () => {
       [3, sent, 2],
     ])
     setOnline(true)
-    expect(ReadQuiz('test', quizId, 0).RetestsLeft).toBe(2)
+    expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(2)
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
   })
 
@@ -518,6 +518,25 @@ it('everybody on the phone has attempts of their own, and only the current one c
   }
   expect(stored()).toEqual(before)
   expect(submissions()).toEqual([])
+})
+
+it('a quiz shows only in an attempt at it, and its questions only once the time runs', async () => {
+  const quizId = trials.timed
+  await download(trials.five, quizId)
+  const passed = await begin(trials.five)
+  await answerAll(trials.five, passed, 5)
+  await end(trials.five, passed)
+  const attempt = Number(await OpenQuiz('test', quizId))
+  const readQuestion = (UserAttemptId: number) =>
+    ReadQuestion('test', { MoodleQuizId: quizId, MoodleQuestionId: questionIds(quizId)[0] ?? 0, UserAttemptId })
+  for (const other of [passed, 0]) {
+    expect(() => ReadQuiz('test', quizId, other)).toThrow(QuizGone)
+    expect(() => ReadQuizResult('test', quizId, other)).toThrow(QuizGone)
+    expect(() => readQuestion(other)).toThrow(QuizGone)
+  }
+  expect(() => readQuestion(attempt)).toThrow(QuizGone)
+  StartAnswering('test', quizId, attempt)
+  expect(readQuestion(attempt)).toMatchObject({ IsOpen: true })
 })
 
 it('what was answered waits for its result while the questions are not on the phone', async () => {

@@ -14,7 +14,7 @@ import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
-import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
+import { IsCourseOpen, ReadCourseList, RefreshCourseList } from '@/pages/courseList'
 import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
 import { ReadNames } from '@/pages/names'
 import { ReadQuestion } from '@/pages/question'
@@ -44,6 +44,7 @@ export const api = {
   TARVO_SystemInfo_WarnUponDownload,
   RefreshCourseList,
   ReadCourseList,
+  IsCourseOpen,
   CoursesPartlyThere,
   TriggerOfflineDataSync,
   StartCourseDownload,

@@ -13,6 +13,7 @@ import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
+import { now } from '@/records/time'
 
 /** What the list of courses shows. */
 export interface CourseList {
@@ -33,6 +34,13 @@ export function ReadCourseList(): CourseList {
     partlyThere: CoursesPartlyThere(),
   }
 }
+
+/** Whether the list lets the trainee into the course. */
+export const IsCourseOpen = (courseId: number) =>
+  !CourseListIsAnothers() &&
+  store.exists(
+    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and NextExpiryDate > ${now()}`,
+  )
 
 /**
  * What the list of courses asks the server for when it opens. Only a failure of the list itself is the trainee's to know:

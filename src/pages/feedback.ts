@@ -32,11 +32,19 @@ export interface FeedbackItem {
 }
 
 /** Who gives feedback on what. */
-const Attendance = record({ Firstname: text(), Lastname: text(), Country: text(), Instructor: text() })
+const Attendance = record({
+  Firstname: text(),
+  Lastname: text(),
+  Country: text(),
+  Instructor: text(),
+  CourseName: text(),
+})
 
 export interface FeedbackForm extends RowOf<typeof Attendance> {
   readonly MoodleFeedbackId: number
   readonly SubmitPage: Uint8Array
+  /** The course's rules do not let the trainee begin it yet. */
+  readonly IsRestricted: boolean
   /** Some of its questions or their choices have yet to come onto the phone. */
   readonly IsIncomplete: boolean
   readonly IsStarted: boolean
@@ -66,6 +74,8 @@ export function ReadFeedback(MoodleFeedbackId: number, Moodle_feedbackItemId: nu
     ...attendance(form.Moodle_Course_Id),
     MoodleFeedbackId: form.Moodle_FeedBack_Id,
     SubmitPage: form.SubmitPage,
+    IsRestricted:
+      !attempt && CheckIfActivityIsRestricted(form.Moodle_Course_Id, form.Moodle_FeedBack_Id, ActivityType.feedback),
     IsIncomplete: missingForms(form.Moodle_Course_Id).includes(form.Moodle_FeedBack_Id),
     IsStarted: attempt !== undefined,
     IsDone: isFormDone(form.Moodle_FeedBack_Id),
@@ -76,7 +86,7 @@ export function ReadFeedback(MoodleFeedbackId: number, Moodle_feedbackItemId: nu
 const attendance = (courseId: number) =>
   store.first(
     Attendance,
-    sql`select Firstname, Lastname, Country, Instructor from (select 1)
+    sql`select Firstname, Lastname, Country, Instructor, CourseName from (select 1)
         left join ${TARVO_LocalUser} on ${isMine('UserId')}
         left join ${TARVO_LocalUserCourse} on Moodle_Course_Id = ${courseId}`,
   ) ?? Attendance.initial

@@ -3,7 +3,7 @@ import { store } from '@/platform/store'
 import { type QuestionPlace, runningAttempt } from '@/progress/quizRun'
 import {
   type AttemptQuestion,
-  checkAttempt,
+  attemptOf,
   deadlineOf,
   isUnanswered,
   openAttempt,
@@ -64,7 +64,9 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  checkAttempt(UserAttemptId)
+  const { IsDone, IsStarted } = attemptOf(quiz, UserAttemptId)
+  // Nobody reads a test before its time runs.
+  if (!IsDone && !IsStarted) throw new QuizGone(`Attempt ${UserAttemptId} has not begun`)
   const attempt = openAttempt(quiz, UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)

@@ -4,7 +4,7 @@ import { currentAttempt } from '@/progress/attempts'
 import {
   type AttemptQuestion,
   activityOf,
-  checkAttempt,
+  attemptOf,
   deadlineOf,
   isRight,
   isUnanswered,
@@ -49,7 +49,7 @@ function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State']
 export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizPage {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  checkAttempt(UserAttemptId)
+  attemptOf(quiz, UserAttemptId)
   if (isOnline()) forgetOfflineRetests(quiz)
   const current = currentAttempt(activityOf(quiz))
   const attempt = openAttempt(quiz, UserAttemptId)

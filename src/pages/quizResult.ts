@@ -2,7 +2,7 @@ import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { currentAttempt } from '@/progress/attempts'
 import {
   activityOf,
-  checkAttempt,
+  attemptOf,
   isRight,
   isUnanswered,
   openAttempt,
@@ -39,10 +39,8 @@ const topScores = (MoodleQuizId: number) => topScoresIn(MoodleQuizId) ?? TARVO_T
 export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizResult {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const attempt = checkAttempt(UserAttemptId)
-  if (!attempt || (!attempt.IsDone && !isQuizWhole(MoodleQuizId))) {
-    throw new QuizGone(`Quiz ${MoodleQuizId} has no result`)
-  }
+  const attempt = attemptOf(quiz, UserAttemptId)
+  if (!attempt.IsDone && !isQuizWhole(MoodleQuizId)) throw new QuizGone(`Quiz ${MoodleQuizId} has no result`)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
   // A refresh can change the questions, but not a result.
   const Correct = attempt.IsDone ? attempt.Score : questions.filter(isRight).length

@@ -34,10 +34,14 @@ export function openAttempt(quiz: Quiz, UserAttemptId: number): UserAttempt | un
   return attempt?.Id === UserAttemptId && !attempt.IsDone ? attempt : undefined
 }
 
-/** The trainee's attempt, which may be over; undefined without an id. Another trainee's is not to be seen. */
-export function checkAttempt(UserAttemptId: number): UserAttempt | undefined {
-  const attempt = store.first(UserAttempt, sql`where Id = ${UserAttemptId} and ${isMine()}`)
-  if (UserAttemptId && !attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId}`)
+/** The trainee's attempt at the quiz, which may be over. */
+export function attemptOf({ Moodle_QuizId }: Quiz, UserAttemptId: number): UserAttempt {
+  const attempt = store.first(
+    UserAttempt,
+    sql`where Id = ${UserAttemptId} and ${isMine()}
+        and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${Moodle_QuizId}`,
+  )
+  if (!attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId} at quiz ${Moodle_QuizId}`)
   return attempt
 }
 

@@ -6,6 +6,7 @@ import {
   type RouteComponent,
   type RouteLocationNormalizedLoaded,
   type RouteRecordRaw,
+  START_LOCATION,
 } from 'vue-router'
 import { engine } from '@/engine'
 import { closeTopLayer } from '@/platform/page/back'
@@ -72,10 +73,11 @@ async function detourFrom(access: Access) {
   const { id, roles } = await engine.user()
   userId.value = id
   if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
-  if (access === 'anyone') return undefined
   if (!id) return 'Login'
   if (access === 'user') return undefined
-  return roles.some((role) => ROLES.includes(role)) ? undefined : 'InvalidPermissions'
+  const isTrainee = roles.some((role) => ROLES.includes(role))
+  if (access === 'outsider') return isTrainee ? HOME : undefined
+  return isTrainee ? undefined : 'InvalidPermissions'
 }
 
 const routes = Object.entries<Screen>(screens)
@@ -111,8 +113,13 @@ router.beforeEach((to, from) => {
   isBack = false
   return !isForLayer || to.fullPath === from.fullPath
 })
-router.beforeResolve(async ({ name, query, meta }) => {
-  meta.parameters = await withOwnNames(parametersFrom(screens[name as ScreenName].parameters, query))
+router.beforeResolve(async ({ name, query, meta }, from) => {
+  const parameters = parametersFrom(screens[name as ScreenName].parameters, query)
+  // The app leads only into courses on the trainee's list. A link, a bookmark or an old tab can name any other one.
+  const isFromOutside = from === START_LOCATION && 'Moodle_CourseId' in parameters
+  if (isFromOutside && !(await engine.IsCourseOpen(Number(parameters.Moodle_CourseId)))) return { name: HOME }
+  meta.parameters = await withOwnNames(parameters)
+  return true
 })
 router.afterEach(() => {
   transition.value = nextTransition

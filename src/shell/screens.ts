@@ -1,10 +1,10 @@
 import { boolean, type Columns, long, text } from '@/records/columns'
 
 /**
- * Who may open a screen: anyone, somebody who is not logged in, any logged-in user, or one who holds one of the two
- * trainee roles.
+ * Who may open a screen: somebody who is not logged in, any logged-in user, one who holds one of the two trainee roles, or
+ * one who holds none of them.
  */
-export type Access = 'anyone' | 'guest' | 'user' | 'trainee'
+export type Access = 'guest' | 'user' | 'trainee' | 'outsider'
 
 export interface Screen<Parameters extends Columns = Columns> {
   /** The log names it with each error. */
@@ -54,7 +54,7 @@ const formItem = { ...form, Moodle_feedbackItemId: long }
  */
 export const screens = {
   Login: screen('Common', 'guest'),
-  InvalidPermissions: screen('Common', 'anyone'),
+  InvalidPermissions: screen('Common', 'outsider'),
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
   CourseDetail: screen('MainFlow', 'trainee', course),

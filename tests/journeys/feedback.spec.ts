@@ -123,7 +123,7 @@ test('a form waits for what has yet to come, and goes out whole', async ({ page,
   await button(page, 'Start').click()
   await expect(page.getByText('Question 1 of 2')).toBeVisible()
 
-  await page.goto('/TARVO/FeedbackDone?MoodleFeedbackId=50301')
+  await page.goto('/TARVO/FeedbackDone?Moodle_CourseId=503&MoodleFeedbackId=50301')
   await button(page, 'OK').click()
   await expect(page.getByText('Please answer this question first.')).toBeVisible()
   await button(page, 'Clear').click()

@@ -35,8 +35,17 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
   await expect(page.getByRole('link')).toHaveText(['Practice', 'Cables and...'])
   await expect(foreignWords).toHaveCount(0)
 
-  await page.goto(link('CourseDetail', { ...words, Moodle_CourseId: 'none' }))
-  await expect(page.getByRole('link', { name: 'My Courses' })).toBeVisible()
+  // No number, a course of others, and a page for those without access.
+  for (const [screen, Moodle_CourseId] of [
+    ['CourseDetail', 'none'],
+    ['Course_Practice', '506'],
+    ['InvalidPermissions', ''],
+  ] as const) {
+    await page.goto(link(screen, { ...words, Moodle_CourseId }))
+    await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+  }
+  await page.goto(link('FeedbackStart', { ...CHAPTER, MoodleFeedbackId: '50701' }))
+  await expect(page.getByText('This form is not open to you yet.')).toBeVisible()
   await logOut(page)
   await page.goto(link('Login', { IsSessionEnded: 'True' }))
   await expect(page.getByLabel('Username')).toBeVisible()
