@@ -253,6 +253,7 @@ test('whoever goes on while the server is asked about a course stays undisturbed
 test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {
   server.controls.trouble('CheckifAbletoDownload', { slowMs: 3000 })
   const sample = page.waitForResponse(/GetSampleImage/)
+  await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
   await page.goto('/TARVO/CourseDetail?CourseTitle=Ramp&Moodle_CourseId=501')
   await begin(page, 'Download')
   await page.getByRole('button', { name: 'Cancel download' }).click()

@@ -35,6 +35,8 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
   await expect(page.getByRole('link')).toHaveText(['Practice', 'Cables and...'])
   await expect(foreignWords).toHaveCount(0)
 
+  await page.goto(link('Course_Learn_Chapter', { ...CHAPTER, ...words, Moodle_scormId: '50101' }))
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
   // No number, a course of others, and a page for those without access.
   for (const [screen, Moodle_CourseId] of [
     ['CourseDetail', 'none'],

@@ -1,8 +1,9 @@
 import { onMounted, shallowRef } from 'vue'
 import { type ChapterPage, engine } from '@/engine'
 import { log } from '@/platform/log'
+import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
-import { addressPart } from '@/shell/navigation'
+import { addressPart, replaceBy } from '@/shell/navigation'
 import { finish, onChapterWork } from './chapterWork'
 import type { LearnContext } from './context'
 
@@ -51,6 +52,7 @@ const isSetUp = async () =>
 /** The chapter and its package, which is got ready, opened in a frame, and stores what it hands over. */
 export function usePackage(props: PlayerContext, category: string) {
   const { Moodle_CourseId, Moodle_scormId } = props
+  const isHere = useIsHere()
   const chapter = shallowRef<ChapterPage>()
   /** Of the package at play. */
   const address = shallowRef('')
@@ -62,7 +64,10 @@ export function usePackage(props: PlayerContext, category: string) {
   const keep = (state: string) => engine.KeepPackageState(Moodle_CourseId, Moodle_scormId, state)
 
   async function read() {
-    chapter.value = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
+    const found = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
+    // The course has left the phone, or never had this chapter. Its page tells what there is.
+    if (!found.Name) return isHere() && replaceBy('CourseDetail', props)
+    chapter.value = found
     if (chapter.value.IsThere && !address.value) preparation ??= prepare().catch(() => '')
   }
 
