@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Answer_Practice } from '@/coreservices/questions'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
@@ -21,6 +22,7 @@ import { ReadChapter } from '@/progress/chapters'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
+  Moodle_Answer_Practice,
   Moodle_Chapter,
   Moodle_FeedBack_Answer,
   Moodle_FeedBack_Question,
@@ -506,6 +508,22 @@ describe('a course that is removed', () => {
     spy.mockRestore()
     await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+})
+
+describe('a course that comes again', () => {
+  it.each([
+    ['Sync_TAVR_Answer_Practice_ALL', Sync_TARVO_Answer_Practice, Moodle_Answer_Practice],
+    ['Sync_Feedback_Answer_ALL', Sync_TARVO_Answer_Feedback, Moodle_FeedBack_Answer],
+  ] as const)('keeps its choices when %s is answered that was asked without it', async (action, refresh, choices) => {
+    await comeAs(7)
+    phone.server.controls.trouble(action, { slowMs: 500 })
+    const late = refresh(50101)
+    await download(501)
+    const count = () => store.number(sql`select count(*) from ${choices}`)
+    const complete = count()
+    await late
+    expect(count()).toBe(complete)
   })
 })
 
