@@ -43,6 +43,7 @@ export async function measurePlaying({ phone, page, server: { url } }: Bench): P
   await readyForOffline(page)
   await logIn(page)
   await startDownload(page, 'Ground Power')
+  await page.getByRole('button', { name: 'Remove course' }).waitFor()
   await page.getByRole('button', { name: /^Learn/ }).click()
   await page.getByRole('button', { name: '1. Connecting' }).click()
   const play = page.getByRole('button', { name: 'Play' })

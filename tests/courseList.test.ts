@@ -62,6 +62,22 @@ describe('opening the list', () => {
     expect(brought()).toEqual(all)
   })
 
+  it('ends within minutes, also when nothing is ever answered', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date() })
+    vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
+      return new Promise((_, reject) => signal.addEventListener('abort', reject))
+    })
+    const start = Date.now()
+    const opening = RefreshCourseList().then(
+      () => 'answered',
+      () => 'given up',
+    )
+    const time = setInterval(() => vi.advanceTimersByTime(10_000), 1)
+    expect(await opening).toBe('given up')
+    clearInterval(time)
+    expect(Date.now() - start).toBeLessThanOrEqual(400_000)
+  })
+
   it('writes only the rules that have changed', async () => {
     await RefreshCourseList()
     const rules = () => store.all(ModuleAvailability, sql`order by Id`)

@@ -6,6 +6,7 @@ import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Answer_Practice } from '@/corese
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
+import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
@@ -253,6 +254,21 @@ describe('a download goes on', () => {
     setOnline(true)
     await until(() => isDownloaded(501))
     expect(packagesAsked()).toEqual([50101, 50102, 50103, 50104])
+  })
+
+  it('with the chapters that the trainee has picked, after the connection was lost', async () => {
+    await comeAs(7)
+    await RefreshCourse(135)
+    await finishWork()
+    phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+    DownloadCategory(135, 'Overview')
+    await until(() => packagesAsked().length === 1)
+    setOnline(false)
+    await pass(5)
+    setOnline(true)
+    await until(() => chapter(13501)?.IsDownloaded && chapter(13502)?.IsDownloaded)
+    await pass(5)
+    expect(packagesAsked()).toEqual([13501, 13501, 13502])
   })
 
   it('after a waiting call was ended by the loss of the connection', async () => {

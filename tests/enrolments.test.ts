@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { DoLogout } from '@/coreservices/account'
+import { DoLogin, DoLogout } from '@/coreservices/account'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
@@ -12,6 +12,7 @@ import { ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { InfoFieldData, TARVO_LocalUser, TARVO_LocalUserCourse, TARVO_SystemInfo } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
+import { CREDENTIALS } from './support/credentials'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -138,6 +139,13 @@ describe('the session', () => {
     session.restore()
     expect(session.userId()).toBe(0)
   })
+  it('is nobody’s after a refused login, also when another one’s was accepted without the phone hearing of it', async () => {
+    phone.server.controls.trouble('DoLogin', { cutOff: true })
+    await expect(DoLogin(CREDENTIALS[7])).rejects.toThrow()
+    expect(await DoLogin({ ...CREDENTIALS[8], Password: 'wrong' })).toMatchObject({ IsValid: false })
+    expect(session.userId()).toBe(0)
+  })
+
   it('lasts when an answer leaves out the roles, or cannot be read, and opens a phone that has stored such a one', async () => {
     const fetchWell = fetch
     const answerAs = (user: string) =>

@@ -98,9 +98,11 @@ it.each([
   expect([page.previous?.Moodle_ScormId, page.next?.Moodle_ScormId]).toEqual([previous, next])
 })
 
-it('goes on with the chapters of a category only online, while some are missing, and once at a time', () => {
+it('goes on only with chapters of the category that are marked as downloading, online, and once at a time', () => {
   const queued = () => scheduler.units().map((unit) => readSyncUnit(unit))
-  addChapters(['Overview 1', 'Overview 2', 'Procedure 1'], [{ IsDownloaded: true }, {}, { IsDownloaded: true }])
+  addChapters(['Overview 1', 'Overview 2', 'Overview 3', 'Procedure 1'], [{ IsDownloaded: true }, {}, {}, {}])
+  ContinueChapters(COURSE, 'Overview')
+  ChapterDownloading(3)
   ContinueChapters(COURSE, 'Procedure')
   setOnline(false)
   ContinueChapters(COURSE, 'Overview')
@@ -109,7 +111,6 @@ it('goes on with the chapters of a category only online, while some are missing,
   ContinueChapters(COURSE, 'Overview')
   ContinueChapters(COURSE, 'Overview')
   expect(queued()).toMatchObject([
-    { SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId: COURSE, TextIndex: 'Overview', IsAuto: false },
+    { SyncUnitId: SyncUnit.download_Chapter, MoodleCourseId: COURSE, Moodle_ScormId: 3, IsAuto: false },
   ])
-  expect(ReadChapters(COURSE, '').map(({ IsDownloaded }) => IsDownloaded)).toEqual([true, false, true])
 })

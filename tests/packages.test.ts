@@ -26,9 +26,10 @@ const reply = (change: object = {}, content: Zippable = OLD) => ({
 
 const serve = (answer: ReturnType<typeof reply>) => vi.spyOn(server, 'GetScormContent').mockResolvedValue(answer)
 const chapter = (id: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${id}`)
+/** Without the blanks that make room behind a launch page. */
 const content = async (id: number, name: string) => {
   const bytes = await readFile(pathOf(`${chapter(id)?.Directory}Content/${name}`))
-  return bytes && new TextDecoder().decode(bytes)
+  return bytes && new TextDecoder().decode(bytes).trimEnd()
 }
 
 beforeEach(() => {
@@ -76,6 +77,21 @@ describe('a learning package', () => {
       await fetchOne(1)
       expect(await content(1, 'html5/lib/scripts/app.min.js')).toBe('new player')
     }
+  })
+
+  it('leaves nothing behind for whose last part the phone has no room, be it a file or a row', async () => {
+    serve(reply())
+    for (const room of [100, 500, 30_000]) {
+      files.capacity = room
+      await expect(fetchOne(1), `${room}`).rejects.toThrow('full')
+      expect(files.used(), `${room}`).toBe(0)
+    }
+    files.capacity = Number.POSITIVE_INFINITY
+    vi.spyOn(store, 'atomically').mockImplementationOnce(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    await expect(fetchOne(1)).rejects.toThrow(DOMException)
+    expect(files.used()).toBe(0)
   })
 
   it.each([

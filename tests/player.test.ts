@@ -1,6 +1,7 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
-import { SyncScorm } from '@/download/packages'
+import { CheckScormIsLoaded, SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
@@ -26,7 +27,8 @@ beforeEach(async () => {
   await SyncScorm(SLIDES)
 })
 
-const textAt = async (address: string) => new TextDecoder().decode(await readFile(pathOf(address)))
+/** Without the blanks that make room for a place. */
+const textAt = async (address: string) => new TextDecoder().decode(await readFile(pathOf(address))).trimEnd()
 const open = (scormId: number) => PreparePackage(COURSE, scormId, LINK)
 const page = async (scormId: number) => textAt(await open(scormId))
 const keep = (scormId: number, state: string) => KeepPackageState(COURSE, scormId, state)
@@ -68,28 +70,48 @@ it('keeps the place, but not the page, when the course is taken off the phone', 
   expect(store.all(UserScormProgress)).toMatchObject([{ Userid: 7, State: 'my place', HtmlBinary: NO_BYTES }])
 })
 
-it('keeps a whole launch page wherever the browser is killed', async () => {
-  const address = await open(PAGES)
-  const before = await textAt(address)
-  keep(PAGES, 'my place')
+it.each([
+  ['fits into the old page', 0],
+  ['needs a larger one', 100_000],
+])('opens at a new place that %s after the browser was killed at any step of an opening', async (_, growth) => {
   let kills = 0
-  for (let now = before; now === before; kills++) {
+  for (let isKilled = true; isKilled; kills++) {
+    const place = `place ${kills}${'+'.repeat(growth * kills)}`
+    keep(PAGES, place)
     files.changesLeft = kills
     await open(PAGES).catch(() => {})
+    isKilled = files.changesLeft < 0
     files.restart()
-    now = await textAt(address)
-    if (now !== before) expect(now).toBe(await page(PAGES))
+    expect(await CheckScormIsLoaded(PAGES)).toBe(true)
+    expect((await page(PAGES)).includes(place)).toBe(true)
   }
-  expect(kills).toBeGreaterThan(3)
+  expect(kills).toBeGreaterThan(1)
 })
 
-it('keeps the launch page, and nothing else, on a full phone', async () => {
+it.each([PAGES, SLIDES])('opens package %i on a full phone, for the first time and at each new place', async (id) => {
+  files.capacity = files.used()
+  for (const place of ['the start', 'x'.repeat(60_000), 'a later place']) {
+    if (place !== 'the start') keep(id, place)
+    const rows = vi.spyOn(store, 'put').mockImplementation(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    const text = await page(id)
+    ChapterViewed(id)
+    rows.mockRestore()
+    expect(text).toContain(LINK)
+    expect(text.includes(place)).toBe(place !== 'the start')
+    expect(text.split('</html>')).toHaveLength(2)
+  }
+})
+
+it('keeps the old launch page, and nothing else, on a full phone that has no room for a long place', async () => {
   const before = await page(PAGES)
   const paths = files.paths()
+  keep(PAGES, 'x'.repeat(100_000))
   files.capacity = files.used() + 100
   await expect(open(PAGES)).rejects.toThrow('full')
   expect(files.paths()).toEqual(paths)
-  files.capacity = Number.POSITIVE_INFINITY
+  keep(PAGES, '')
   expect(await page(PAGES)).toBe(before)
 })
 

@@ -9,6 +9,7 @@ import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/pages/quizResult'
 import { store } from '@/platform/store'
+import { changeAttempt } from '@/progress/attempts'
 import { inTurn } from '@/progress/inTurn'
 import { EndAttempt } from '@/progress/quizEnd'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
@@ -16,9 +17,11 @@ import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
 import { UpdateTopScore } from '@/progress/topScores'
+import { hasUnsentWork } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Test, TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
+import { fromDate, NULL_DATE_TIME } from '@/records/time'
 import { logIn, setOnline, usePhone } from './support/phone'
 import { answer, begin, current, download, kindOf, questionIds, trials } from './support/quizzes'
 
@@ -46,7 +49,10 @@ function hurry() {
   const { timeout } = AbortSignal
   vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(ms / 100))
 }
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.unstubAllEnvs()
+})
 
 const end = (quizId: number, attempt: number) => EndAttempt(kindOf(quizId), quizId, attempt)
 const stored = () => [store.all(UserAttempt), store.all(UserAnswer), store.all(TARVO_TopScores)]
@@ -190,6 +196,50 @@ it('what a trainee can do without holds up neither the end of a test nor the nex
   expect(questionIds(quizId)).toHaveLength(3)
 })
 
+it.each([false, true])(
+  'an attempt without any answer leaves nothing behind, and does not count (online: %s)',
+  async (isOnline) => {
+    const quizId = trials.untimed
+    await download(quizId)
+    setOnline(isOnline)
+    const attempt = await begin(quizId)
+    for (const _ of [1, 2, 3]) await RetestAllChapter('test', [quizId])
+    setOnline(false)
+    await begin(quizId)
+    await end(quizId, attempt)
+    expect(ReadQuizResult('test', quizId, attempt)).toMatchObject({ IsOver: false, Unanswered: 3 })
+    expect([current(quizId), hasUnsentWork(), store.all(TARVO_TopScores)]).toMatchObject([
+      { Id: attempt, IsStarted: false, IsDone: false, AttemptCount: 1, OfflineRetestNo: 0 },
+      false,
+      [],
+    ])
+    setOnline(true)
+    await begin(quizId)
+    await answerAll(quizId, attempt, 3)
+    await end(quizId, attempt)
+    await RetestAllChapter('test', [quizId])
+    expect(ReadQuizResult('test', quizId, attempt).Attempts).toBe(1)
+    expect(ReadTopScores('test', quizId).scores).toEqual([3, undefined, undefined])
+  },
+)
+
+it('a quiz of nothing but pages has the result 0/0, and is passed', async () => {
+  const quizId = trials.pages
+  await download(quizId)
+  const attempt = await begin(quizId)
+  await end(quizId, attempt)
+  expect(ReadQuizResult('practice', quizId, attempt)).toMatchObject({
+    Correct: 0,
+    Questions: 0,
+    PassMark: 0,
+    IsPassed: true,
+    IsOver: true,
+    IsSynced: true,
+  })
+  expect(current(quizId)?.IsPassed).toBe(true)
+  expect((await RetestAllChapter('practice', [quizId])).skipped).toEqual([])
+})
+
 it('offline an attempt ends on the phone, for a later upload', async () => {
   await download(trials.five)
   const attempt = await begin(trials.five)
@@ -255,20 +305,25 @@ describe('what the server has of an attempt', () => {
     expect((await onServer(quizId))?.[2]).toBe(1)
   })
 
-  it('replaces only answers that are not newer', async () => {
-    setOnline(false)
-    const attempt = await begin(quizId)
-    const [first = 0, second = 0] = questionIds(quizId)
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
-    answer(quizId, attempt, first, false)
-    vi.setSystemTime(Date.now() + 7_200_000)
-    answer(quizId, attempt, second, false)
-    vi.useRealTimers()
-    setOnline(true)
-    await elsewhere(3)
-    await OpenQuiz('practice', quizId)
-    expect(chosen()).toBe('cwcuu')
-  })
+  it.each(['UTC', 'America/Los_Angeles', 'Asia/Manila'])(
+    'replaces only answers that are not newer, given in %s',
+    async (zone) => {
+      setOnline(false)
+      const attempt = await begin(quizId)
+      const [first = 0, second = 0] = questionIds(quizId)
+      vi.stubEnv('TZ', zone)
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+      answer(quizId, attempt, first, false)
+      vi.setSystemTime(Date.now() + 7_200_000)
+      answer(quizId, attempt, second, false)
+      vi.useRealTimers()
+      vi.unstubAllEnvs()
+      setOnline(true)
+      await elsewhere(3)
+      await OpenQuiz('practice', quizId)
+      expect(chosen()).toBe('cwcuu')
+    },
+  )
 
   it('neither ends nor fills a retake', async () => {
     const attempt = await begin(quizId)
@@ -304,7 +359,19 @@ describe('what the server has of an attempt', () => {
     vi.restoreAllMocks()
     expect(store.all(UserAttempt)).toHaveLength(1)
     expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: !isOnPhone })
+    expect(ReadTopScores('practice', quizId).scores[0]).toBe(1)
     expect(chosen()).toBe(isOnPhone ? 'uuuuu' : 'cuuuu')
+  })
+
+  it('begins its time now when the server does not say when it was answered', async () => {
+    await download(trials.hurry)
+    const [question = 0] = questionIds(trials.hurry)
+    await server.SubmitQuizAnswer({ moodle_QuizId: trials.hurry, Moodle_QuestionId: question, UserAnswer: '8' })
+    const reply = await server.GetQuizData({ moodle_QuizId: trials.hurry, MoodleCourseId: 0 })
+    vi.spyOn(server, 'GetQuizData').mockResolvedValue({ ...reply, LastModified: NULL_DATE_TIME })
+    const attempt = (await OpenQuiz('practice', trials.hurry)) as number
+    const { Deadline = 0 } = ReadQuiz('practice', trials.hurry, attempt)
+    expect(Deadline - Date.now()).toBeGreaterThan(10_000)
   })
 
   it('is not waited for when the server cannot be asked', async () => {
@@ -331,6 +398,19 @@ describe('a time limit', () => {
     expect(current(trials.timed)).toMatchObject({ IsStarted: false })
     expect((await RetestAllChapter('test', [trials.timed])).skipped).toEqual([{ Name: 'Timed', refusal: 'timed' }])
     expect(current(trials.timed)?.Id).toBe(attempt)
+  })
+
+  it('is the same in every time zone, also of an attempt that an older client began', async () => {
+    await download(trials.timed)
+    const attempt = await begin(trials.timed)
+    const readDeadline = () => ReadQuiz('test', trials.timed, attempt).Deadline
+    const deadline = readDeadline()
+    for (const zone of ['America/Los_Angeles', 'Asia/Manila']) {
+      vi.stubEnv('TZ', zone)
+      expect(readDeadline()).toBe(deadline)
+    }
+    changeAttempt(attempt, { StartDate: fromDate(new Date((deadline ?? 0) - 30_000)) })
+    expect(readDeadline()).toBe(deadline)
   })
 
   it.each([trials.timed, trials.hurry])(

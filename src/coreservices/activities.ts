@@ -30,12 +30,18 @@ export const activitiesOf = (courseId: number): Sql => sql`
    union all select ${ActivityType.feedback}, 'Feedback', Moodle_FeedBack_Id, Name, ChapterSize, IsDownloading, IsDownloaded
      from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId})`
 
-const CoursePart = record({ Count: long, Size: long, IsDownloaded: boolean, IsDownloading: boolean })
+const CoursePart = record({
+  Count: long,
+  Size: long,
+  IsDownloaded: boolean,
+  IsPartlyDownloaded: boolean,
+  IsDownloading: boolean,
+})
 type CoursePart = RowOf<typeof CoursePart>
 
 /** The course's parts of one kind together. */
 export function partOf(courseId: number, Title: string): CoursePart {
-  const parts = sql`select count(*), sum(Size), min(IsDownloaded), max(IsDownloading) from ${activitiesOf(courseId)}
-                    where Title = ${Title}`
+  const parts = sql`select count(*), sum(Size), min(IsDownloaded), max(IsDownloaded), max(IsDownloading)
+                    from ${activitiesOf(courseId)} where Title = ${Title}`
   return store.first(CoursePart, parts) ?? CoursePart.initial
 }

@@ -1,3 +1,4 @@
+import { tell } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -12,8 +13,10 @@ export function SetCourseAsCurrentDownloading(MoodleCourseId: number) {
   if (!systemInfo().Down_Moodle_Course) changeSystemInfo({ Down_Moodle_Course: MoodleCourseId })
 }
 
-const setActivity = (Down_Moodle_ActivityType: number) => (Down_Moodle_Activity: number) =>
+const setActivity = (Down_Moodle_ActivityType: number) => (Down_Moodle_Activity: number) => {
   changeSystemInfo({ Down_Moodle_Activity, Down_Moodle_ActivityType })
+  tell('partStarted', {})
+}
 
 export const SetScormAsCurrentDownloading = setActivity(ActivityType.scorm)
 export const SetQuizAsCurrentDownloading = setActivity(ActivityType.quiz)

@@ -1,3 +1,4 @@
+import { isStorageFull } from '@/platform/errors'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
@@ -33,7 +34,15 @@ export const FeedbackDownloadingFail = (Moodle_FeedbackId: number) => changeFeed
 
 export const ChapterDownloading = (ScormId: number) => changeChapter(ScormId, DOWNLOADING)
 export const ChapterDownloadedFail = (ScormId: number) => changeChapter(ScormId, NOT_DOWNLOADED)
-export const ChapterViewed = (ScormId: number) => changeChapter(ScormId, { IsViewed: true })
+
+/** On a full phone the mark can wait: the trainee is to see the chapter, not the error. */
+export function ChapterViewed(ScormId: number) {
+  try {
+    changeChapter(ScormId, { IsViewed: true })
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+  }
+}
 
 /** The chapter is valid for as long as its course says, from now on. */
 export function ChapterDownloaded(ScormId: number) {

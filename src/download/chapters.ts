@@ -31,11 +31,11 @@ export function DownloadChapter(MoodleCourseId: number, Moodle_ScormId: number) 
 export const DownloadCategory = (MoodleCourseId: number, TextIndex: string) =>
   SyncLearnChapters(MoodleCourseId, false, TextIndex)
 
-/** Goes on with chapters that were on their way when the trainee came, unless something is on its way already. */
+/** Goes on with chapters that are still marked as downloading, unless something is on its way already. */
 export function ContinueChapters(MoodleCourseId: number, TextIndex: string) {
-  const isMissing = chaptersOf(MoodleCourseId, TextIndex).some((chapter) => !chapter.IsDownloaded)
-  if (isOnline() && isMissing && !isUnderWay(MoodleCourseId) && AllowedToProceed()) {
-    DownloadCategory(MoodleCourseId, TextIndex)
+  if (!isOnline() || isUnderWay(MoodleCourseId) || !AllowedToProceed()) return
+  for (const { Moodle_ScormId, IsDownloading } of chaptersOf(MoodleCourseId, TextIndex)) {
+    if (IsDownloading) DownloadChapter(MoodleCourseId, Moodle_ScormId)
   }
 }
 

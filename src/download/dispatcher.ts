@@ -15,6 +15,7 @@ import {
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
 import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { UpdatelearnStatus } from '@/progress/learnStatus'
@@ -22,7 +23,7 @@ import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
+import { isOfPickedChapters, readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
@@ -145,6 +146,8 @@ export async function OfflineDataSync(text: string, signal: AbortSignal) {
     await StopForLackOfRoom(MoodleCourseId)
   } finally {
     if (IsAuto && !signal.aborted) noteRun(MoodleCourseId, SyncUnitId, walked)
+    // A course's download finds by itself what is missing once the network is back.
+    if (isOfPickedChapters(unit) && !isOnline()) TriggerOfflineDataSync(unit)
   }
   if (!walked.stoppedAt || signal.aborted) return
   const place = SyncUnitId === SyncUnit.downloadAllScorm ? 'Moodle_ScormId' : 'MoodleQuizId'

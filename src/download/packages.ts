@@ -5,10 +5,11 @@ import { packageFolder, packagePath } from '@/coreservices/packageFolder'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
-import { deleteFile, deleteFolder, makeFolder, readFile } from '@/platform/files/files'
+import { deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/platform/files/files'
 import { namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import type { OutputsOf } from '@/records/serverAction'
@@ -39,7 +40,7 @@ export async function SyncScorm(Moodle_ScormId: number, signal?: AbortSignal): P
     checkNames(content)
     if (!chapterOf(Moodle_ScormId)) throw new Error('The course has been removed')
     await install(content, note)
-    return await recordPackage(Moodle_ScormId, content)
+    return await fitIn(Moodle_ScormId, content)
   } catch (error) {
     passOnPlatformFailure(error)
     log.error('SyncUtils.SyncScorm', error)
@@ -56,10 +57,7 @@ function checkNames({ DirectoryName, FileName, Launch }: Package) {
   }
 }
 
-async function install(
-  { Binary, DirectoryName, FileName, Launch, createminJs }: Package,
-  note: (text: string) => void,
-) {
+async function install({ Binary, DirectoryName, FileName }: Package, note: (text: string) => void) {
   const folder = packageFolder(DirectoryName)
   await makeFolder(folder)
   note('directory to save scorm created')
@@ -74,7 +72,6 @@ async function install(
     await deleteFile(`${folder}/${FileName}`)
     note('original scorm.zip file deleted')
   }
-  if (createminJs.length) await replacePlayer(DirectoryName, Launch, createminJs)
 }
 
 async function save(content: Uint8Array, name: string, path: string): Promise<string> {
@@ -83,21 +80,29 @@ async function save(content: Uint8Array, name: string, path: string): Promise<st
   return Uri
 }
 
-async function replacePlayer(DirectoryName: string, Launch: string, script: Uint8Array) {
-  const [path, name] = Launch === STORY ? ['html5/lib/scripts', 'app.min.js'] : ['scormcontent/lib', 'main.bundle.js']
+/** Makes what was unpacked a package of this phone. One that was not made so to the end would keep no progress. */
+async function fitIn(scormId: number, content: Package): Promise<boolean> {
   try {
-    log.server(DOWNLOAD_LOG, await save(script, name, `${packagePath(DirectoryName)}/Content/${path}`))
+    if (content.createminJs.length) await replacePlayer(content)
+    return await recordPackage(scormId, content)
   } catch (error) {
-    // The package's own player keeps no progress on a phone.
-    await deleteFolder(`${packageFolder(DirectoryName)}/Content`)
+    await deleteFolder(`${packageFolder(content.DirectoryName)}/Content`)
     throw error
   }
+}
+
+async function replacePlayer({ DirectoryName, Launch, createminJs }: Package) {
+  const [path, name] = Launch === STORY ? ['html5/lib/scripts', 'app.min.js'] : ['scormcontent/lib', 'main.bundle.js']
+  log.server(DOWNLOAD_LOG, await save(createminJs, name, `${packagePath(DirectoryName)}/Content/${path}`))
 }
 
 async function recordPackage(scormId: number, { DirectoryName, Launch }: Package): Promise<boolean> {
   const folder = packageFolder(DirectoryName)
   const page = Launch || chapterOf(scormId)?.Launch || ''
-  const HTMLBInary = (await readFile(`${folder}/Content/${page}`)) ?? NO_BYTES
+  const path = `${folder}/Content/${page}`
+  const HTMLBInary = (await readFile(path)) ?? NO_BYTES
+  // The trainees' own pages get their room now: later, the phone may have none.
+  if (HTMLBInary.length) await replacePage(path, HTMLBInary)
   const Directory = await makeFolder(folder)
   store.atomically(() => {
     changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
@@ -126,7 +131,8 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
   // An app that is killed now would else take the package for whole before it has the phone's player.
   changeChapter(scormId, { Directory: '' })
   if (!(await SyncScorm(scormId, signal))) {
-    ChapterDownloadedFail(scormId)
+    // Without a network it is only interrupted.
+    if (isOnline()) ChapterDownloadedFail(scormId)
     throw new Error(`The chapter "${chapter.Name}" could not be fetched`)
   }
   if (chapterOf(scormId)?.IsDownloading) ChapterDownloaded(scormId)

@@ -54,9 +54,11 @@ export function noteRun(MoodleCourseId: number, kind: number, { hasNews, stopped
 
 export const isFruitless = (MoodleCourseId: number, kind: number) => fruitless.has(keyOf(MoodleCourseId, kind))
 
+export const isResting = () => timer !== undefined
+
 /** Each rest is twice as long as the one before. True when it is not the first since something came. */
 export function takeRest(next: () => unknown): boolean {
-  if (timer) return false
+  if (isResting()) return false
   const isAnother = rest > FIRST_REST_MS
   timer = setTimeout(() => {
     giveAnotherChance()

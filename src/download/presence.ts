@@ -33,13 +33,19 @@ export const CheckIfAllChaptersDownloaded = (courseId: number) =>
 export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
 
 /** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
-const ChapterPackage = record({ Moodle_ScormId: long, IsDownloaded: boolean, Directory: text(), Launch: text() })
+const ChapterPackage = record({
+  Moodle_ScormId: long,
+  IsDownloading: boolean,
+  IsDownloaded: boolean,
+  Directory: text(),
+  Launch: text(),
+})
 type ChapterPackage = RowOf<typeof ChapterPackage>
 
 export const chaptersOf = (courseId: number, TextIndex = '') =>
   store.all(
     ChapterPackage,
-    sql`select Moodle_ScormId, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
+    sql`select Moodle_ScormId, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
         where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)} order by Name, Id`,
   )
 

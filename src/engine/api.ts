@@ -3,7 +3,6 @@ import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/c
 import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { systemInfo, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
-import { ResumeDownloads } from '@/download/allocator'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { GetDownloadSpeed } from '@/download/gate'
@@ -17,6 +16,7 @@ import { ReadCategories, ReadChapters } from '@/pages/chapters'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
 import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
+import { ReadNames } from '@/pages/names'
 import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
@@ -37,6 +37,7 @@ import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion
 export const api = {
   user: session.user,
   rows: store.rows,
+  ReadNames,
   systemInfo,
   DoLogin,
   DoLogout,
@@ -45,7 +46,6 @@ export const api = {
   ReadCourseList,
   CoursesPartlyThere,
   TriggerOfflineDataSync,
-  ResumeDownloads,
   StartCourseDownload,
   CancelCourseDownload,
   RemoveCourse,

@@ -6,7 +6,6 @@ import {
   CheckIfAllPracticeIsLoaded,
   CheckIfAllScormIsLoaded,
   CheckIfAllTestLoaded,
-  CoursesPartlyThere,
 } from '@/download/presence'
 import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
@@ -23,6 +22,8 @@ export interface CourseEntry {
   readonly Count: number
   readonly Size: number
   readonly IsDownloaded: boolean
+  /** Some of it is on the phone, or all. */
+  readonly IsPartlyDownloaded: boolean
   /** Some of it is on its way to the phone, or waits. */
   readonly IsDownloading: boolean
   readonly IsEnabled: boolean
@@ -32,7 +33,6 @@ export interface CoursePage {
   readonly IsSingleActivity: boolean
   readonly IsDownloading: boolean
   readonly CourseIsDownloaded: boolean
-  readonly IsPartlyThere: boolean
   /** One of the trainee's tests is not passed. */
   readonly IsTestFailed: boolean
   /** The trainee has taken one of the tests, here or elsewhere. */
@@ -77,7 +77,6 @@ export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
     IsSingleActivity: isSingleActivity(MoodleCourseId),
     IsDownloading: isCourseDownloading(MoodleCourseId),
     CourseIsDownloaded,
-    IsPartlyThere: CoursesPartlyThere().includes(MoodleCourseId),
     IsTestFailed: isTestFailed(MoodleCourseId),
     IsTestTaken: isTestTaken(MoodleCourseId),
     entries: [

@@ -8,7 +8,7 @@ import { isRight, type Quiz, questionsIn } from '@/progress/quizzes'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
-import { bestScore, isEnough } from '@/rules/quizzes'
+import { isQuizPassed } from '@/rules/quizzes'
 
 export interface QuizCard {
   readonly MoodleQuizId: number
@@ -35,12 +35,11 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
   ).filter(({ HasChoices }) => HasChoices)
   return quizzes.map((quiz) => {
     const own = questions.filter(({ Moodle_QuizId }) => Moodle_QuizId === quiz.Moodle_QuizId)
-    const best = bestScore(quiz.Moodle_QuizId)
     return {
       MoodleQuizId: quiz.Moodle_QuizId,
       Name: quiz.Name,
       IsRestricted: isRestricted(quiz),
-      IsPassed: best !== undefined && isEnough(best, { ...quiz, Questions: own.length }),
+      IsPassed: isQuizPassed(quiz.Moodle_QuizId),
       Correct: own.filter(isRight).length,
       Questions: own.length,
       Download: own.length || quiz.IsDownloaded ? 'done' : downloadOf(quiz),
@@ -51,7 +50,7 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
 /** Whether a quiz that is not on the phone is on its way, or waits until something else has come. */
 function downloadOf({ Moodle_QuizId, Moodle_Course_Id, IsDownloading }: Quiz): QuizCard['Download'] {
   const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
-  const isQuizTurn = Down_Moodle_ActivityType === ActivityType.quiz
-  if (IsDownloading) return isQuizTurn && Down_Moodle_Activity !== Moodle_QuizId ? 'waiting' : 'running'
+  const isItsTurn = Down_Moodle_ActivityType === ActivityType.quiz && Down_Moodle_Activity === Moodle_QuizId
+  if (IsDownloading) return isItsTurn ? 'running' : 'waiting'
   return isCourseDownloading(Moodle_Course_Id) ? 'waiting' : 'none'
 }

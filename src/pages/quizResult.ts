@@ -1,9 +1,19 @@
 import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { currentAttempt } from '@/progress/attempts'
-import { activityOf, checkAttempt, isRight, openAttempt, QuizGone, questionsIn, quizOf } from '@/progress/quizzes'
+import {
+  activityOf,
+  checkAttempt,
+  isRight,
+  isUnanswered,
+  openAttempt,
+  type Quiz,
+  QuizGone,
+  questionsIn,
+  quizOf,
+} from '@/progress/quizzes'
 import { topScoresIn } from '@/progress/topScores'
 import { TARVO_TopScores } from '@/records/tables'
-import { isEnough, measureOf, passMark } from '@/rules/quizzes'
+import { EvaluateQuiz, isQuizWhole, measureOf, passMark } from '@/rules/quizzes'
 
 export interface QuizResult {
   readonly Correct: number
@@ -13,7 +23,15 @@ export interface QuizResult {
   /** Only then may the result be seen. */
   readonly IsOver: boolean
   readonly IsSynced: boolean
+  /** How many questions have no answer yet. */
+  readonly Unanswered: number
   readonly Attempts: number
+}
+
+/** An attempt counts from its end on. */
+function attemptsAt(quiz: Quiz): number {
+  const attempt = currentAttempt(activityOf(quiz))
+  return attempt ? attempt.AttemptCount - Number(!attempt.IsDone) : 0
 }
 
 const topScores = (MoodleQuizId: number) => topScoresIn(MoodleQuizId) ?? TARVO_TopScores.initial
@@ -22,19 +40,21 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
   const attempt = checkAttempt(UserAttemptId)
+  if (!attempt || (!attempt.IsDone && !isQuizWhole(MoodleQuizId))) {
+    throw new QuizGone(`Quiz ${MoodleQuizId} has no result`)
+  }
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
-  // Without its questions, a running attempt would end with nothing.
-  if (!questions.length && !attempt?.IsDone) throw new QuizGone(`Quiz ${MoodleQuizId} has no questions`)
   // A refresh can change the questions, but not a result.
-  const Correct = attempt?.IsDone ? attempt.Score : questions.filter(isRight).length
+  const Correct = attempt.IsDone ? attempt.Score : questions.filter(isRight).length
   return {
     Correct,
     Questions: questions.length,
     PassMark: passMark(quiz.PassingScore, questions.length),
-    IsPassed: isEnough(Correct, { ...quiz, Questions: questions.length }),
+    IsPassed: EvaluateQuiz(MoodleQuizId, Correct),
     IsOver: !openAttempt(quiz, UserAttemptId),
-    IsSynced: attempt?.IsSynced ?? false,
-    Attempts: Math.max(currentAttempt(activityOf(quiz))?.AttemptCount ?? 0, topScores(MoodleQuizId).AttemptsInWeb),
+    IsSynced: attempt.IsSynced,
+    Unanswered: questions.filter(isUnanswered).length,
+    Attempts: Math.max(attemptsAt(quiz), topScores(MoodleQuizId).AttemptsInWeb),
   }
 }
 
@@ -47,7 +67,7 @@ export interface BestScores {
 export function ReadTopScores(name: QuizKindName, MoodleQuizId: number): BestScores {
   const quiz = quizOf(quizKinds[name], MoodleQuizId)
   const { Top1Score, Top2Score, Top3Score } = topScores(MoodleQuizId)
-  const attempts = currentAttempt(activityOf(quiz))?.AttemptCount ?? 0
+  const attempts = attemptsAt(quiz)
   return {
     scores: [Top1Score, Top2Score, Top3Score].map((score, index) =>
       index === 0 || score > 0 || attempts > index ? score : undefined,

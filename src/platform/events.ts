@@ -5,6 +5,8 @@ export interface EngineEvents {
   message: { text: string; style: 'info' | 'error' }
   /** The list of courses, or the trainee's own record, has been written anew. */
   refreshed: object
+  /** Another chapter, quiz or form is being fetched now. What was fetched before it is there, or has failed. */
+  partStarted: object
   courseDownloaded: { courseId: number }
   /** Nothing more comes for now, or at all: the phone has no room for the course. */
   downloadStopped: { courseId: number; isStorageFull: boolean }

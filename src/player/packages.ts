@@ -1,6 +1,6 @@
 import { isMine } from '@/coreservices/mine'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
-import { findFile, replaceFile } from '@/platform/files/files'
+import { findFile, replacePage } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -49,9 +49,7 @@ function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
   const { Moodle_Course_Id, Moodle_ScormId, Launch, HTMLBInary } = chapter
   const { HtmlBinary, State: state, Moodle_CourseId } = keptFor(Moodle_ScormId) ?? UserScormProgress.initial
   if (HtmlBinary.length && Moodle_CourseId === Moodle_Course_Id) return HtmlBinary
-  const page = encode(prepareLaunchPage(Launch, new TextDecoder().decode(HTMLBInary), { returnLink, state }))
-  keep(Moodle_Course_Id, Moodle_ScormId, { HtmlBinary: page })
-  return page
+  return encode(prepareLaunchPage(Launch, new TextDecoder().decode(HTMLBInary), { returnLink, state }))
 }
 
 /** Gets a package ready for the trainee, and returns the address to open; empty when it is not on the phone. */
@@ -59,7 +57,7 @@ export async function PreparePackage(courseId: number, scormId: number, returnLi
   const chapter = chapterOf(courseId, scormId)
   const address = chapter && (await launchAddress(chapter))
   if (!address) return ''
-  await replaceFile(pathOf(address), pageFor(chapter, returnLink))
+  await replacePage(pathOf(address), pageFor(chapter, returnLink))
   return address
 }
 
@@ -79,5 +77,5 @@ export async function SaveProgress(scormId: number, courseId: number, HTML: stri
   if (!address || !HTML) return
   const HtmlBinary = encode(HTML)
   keep(courseId, scormId, { HtmlBinary, ...sectionsOf(HTML) })
-  await replaceFile(pathOf(address), HtmlBinary)
+  await replacePage(pathOf(address), HtmlBinary)
 }

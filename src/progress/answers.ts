@@ -4,7 +4,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { orNull, sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
-import { now } from '@/records/time'
+import { thisMoment } from '@/records/time'
 import { changeAttempt } from './attempts'
 
 type Answered = Pick<UserAnswer, 'ActivityTypeId' | 'ActivityId' | 'ActivityItemId' | 'UserAttemptId'>
@@ -24,7 +24,7 @@ export const hasAnswers = ({ Id }: UserAttempt) =>
 export function SetAttemptAnswer(answer: Answered & Partial<UserAnswer>) {
   store.atomically(() => {
     TARVO_LocalAnswer_createorUpdate({
-      DatetimeAnswered: now(),
+      DatetimeAnswered: thisMoment(),
       ...answer,
       Id: answerTo(answer)?.Id ?? 0,
       Userid: session.userId(),

@@ -4,11 +4,11 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
-import { EvaluateQuiz } from '@/rules/quizzes'
+import { EvaluateQuiz, isQuizWhole } from '@/rules/quizzes'
 import { hasAnswers } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { hasChoices, isRight, openAttempt, questionsIn, quizOf } from './quizzes'
+import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
 import { SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
@@ -25,13 +25,15 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
     return !kind.IsTest || !isOnline() || (await refreshBestScores()) ? 'ended' : 'unrefreshed'
   })
 
-/** Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. */
+/**
+ * Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. Offline, an attempt
+ * without answers has nothing to send later, so it begins afresh instead.
+ */
 export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
   const { ActivityId } = attempt
-  const questions = questionsIn(kind, [ActivityId], [attempt.Id])
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
-  if (!hasChoices(questions) && hasAnswers(attempt)) return false
-  const Score = questions.filter(isRight).length
+  if (!isQuizWhole(ActivityId)) return false
+  const Score = questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length
   const IsPassed = EvaluateQuiz(ActivityId, Score)
   const end = (IsSynced: boolean) =>
     store.atomically(() => {
@@ -40,7 +42,8 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
       UpdateTopScore(Score, ActivityId)
     })
   if (isOnline()) return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed }, () => end(true))
-  end(false)
+  if (hasAnswers(attempt)) end(false)
+  else changeAttempt(attempt.Id, { IsStarted: false })
   return true
 }
 

@@ -5,7 +5,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import type { UserAttempt } from '@/records/tables'
-import { now } from '@/records/time'
+import { now, thisMoment } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { activityOf, openAttempt, type Quiz, quizOf } from './quizzes'
@@ -50,10 +50,9 @@ export function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAtt
   const attempt = openAttempt(quiz, UserAttemptId)
   if (!attempt || attempt.IsStarted) return true
   if (needsNetwork(kind, quiz)) return false
-  const start = { IsStarted: true, StartDate: now() }
   store.atomically(() => {
-    kind.change(MoodleQuizId, start)
-    changeAttempt(UserAttemptId, start)
+    kind.change(MoodleQuizId, { IsStarted: true, StartDate: now() })
+    changeAttempt(UserAttemptId, { IsStarted: true, StartDate: thisMoment() })
   })
   return true
 }

@@ -77,9 +77,6 @@ export const questionsIn = (
         order by question.Moodle_QuizId, question."Order", question.Id`,
   )
 
-/** Choices come after their questions, so a quiz without any has not come to the phone whole. */
-export const hasChoices = (questions: readonly AttemptQuestion[]) => questions.some(({ HasChoices }) => HasChoices)
-
 export const isUnanswered = ({ HasChoices, Answer }: AttemptQuestion) => HasChoices && Answer === ''
 export const isRight = ({ HasChoices, Answer, IsCorrectAnswer }: AttemptQuestion) =>
   HasChoices && Answer !== '' && IsCorrectAnswer

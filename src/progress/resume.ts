@@ -1,11 +1,12 @@
 import { server } from '@/coreservices/server'
 import { store } from '@/platform/store'
 import type { UserAnswer } from '@/records/tables'
-import { NULL_DATE_TIME } from '@/records/time'
+import { NULL_DATE_TIME, thisMoment, toDate } from '@/records/time'
 import { EvaluateQuiz } from '@/rules/quizzes'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { isBeingSubmitted } from './submitAnswers'
+import { UpdateTopScore } from './topScores'
 import { unsentAttempts } from './upload'
 
 /** While the server lacks a finished attempt at a quiz, it may still hold answers of that one as if it went on. */
@@ -21,20 +22,23 @@ export const isServerBehind = (quiz: Activity) =>
 export async function GetQuizData(quiz: Activity, signal?: AbortSignal) {
   if (isServerBehind(quiz)) return
   const before = currentAttempt(quiz)
-  const reply = await server.GetQuizData(
+  const { HasAnswers, IsAttemptFinished, UserAnswerList, LastModified } = await server.GetQuizData(
     { moodle_QuizId: quiz.ActivityId, MoodleCourseId: before && !before.IsDone ? before.Moodle_CourseId : 0 },
     signal,
   )
-  if (!reply.HasAnswers || (reply.IsAttemptFinished && before)) return
+  if (!HasAnswers) return
+  const Score = UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
   store.atomically(() => {
+    if (IsAttemptFinished) UpdateTopScore(Score, quiz.ActivityId)
+    if (IsAttemptFinished && before) return
     const current = currentAttempt(quiz)
     if (current?.Id !== before?.Id || current?.IsDone !== before?.IsDone || (current && isBeingSubmitted(current)))
       return
     const UserAttemptId = current && !current.IsDone ? current.Id : StartAttempt(quiz)
-    for (const answer of reply.UserAnswerList) takeAnswer({ ...answer, UserAttemptId }, reply.LastModified)
-    if (!current?.IsStarted) changeAttempt(UserAttemptId, { IsStarted: true, StartDate: reply.LastModified })
-    if (reply.IsAttemptFinished) {
-      const Score = reply.UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
+    for (const answer of UserAnswerList) takeAnswer({ ...answer, UserAttemptId }, LastModified)
+    const StartDate = LastModified === NULL_DATE_TIME ? thisMoment() : LastModified
+    if (!current?.IsStarted) changeAttempt(UserAttemptId, { IsStarted: true, StartDate })
+    if (IsAttemptFinished) {
       const IsPassed = EvaluateQuiz(quiz.ActivityId, Score)
       changeAttempt(UserAttemptId, { IsStarted: false, IsDone: true, IsSynced: true, Score, IsPassed })
     }
@@ -45,6 +49,6 @@ export async function GetQuizData(quiz: Activity, signal?: AbortSignal) {
 function takeAnswer(answer: UserAnswer, LastModified: string) {
   const stored = answerTo(answer)
   const answeredAt = answer.DatetimeAnswered === NULL_DATE_TIME ? LastModified : answer.DatetimeAnswered
-  if (stored && (stored.Answer === answer.Answer || stored.DatetimeAnswered > answeredAt)) return
+  if (stored && (stored.Answer === answer.Answer || toDate(stored.DatetimeAnswered) > toDate(answeredAt))) return
   SetAttemptAnswer({ ...answer, DatetimeAnswered: answeredAt, IsSynced: false })
 }

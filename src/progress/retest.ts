@@ -6,12 +6,13 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
+import { isQuizWhole } from '@/rules/quizzes'
 import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, patience, refreshBestScores } from './quizEnd'
 import { isRestricted, needsNetwork, type Refusal } from './quizStart'
-import { activityOf, hasChoices, type Quiz, questionsIn, quizOf } from './quizzes'
+import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
@@ -30,7 +31,7 @@ export type RetestRefusal = Refusal | 'exhausted' | 'missing'
 /** Why a quiz cannot be taken again now. */
 export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt): RetestRefusal | undefined {
   // Without its questions, what was answered would be handed in with no result.
-  if (!hasChoices(questionsIn(kind, [quiz.Moodle_QuizId], []))) return 'missing'
+  if (!isQuizWhole(quiz.Moodle_QuizId)) return 'missing'
   if (!kind.IsTest) return undefined
   if (isRestricted(quiz)) return 'restricted'
   if (needsNetwork(kind, quiz)) return 'timed'
@@ -113,7 +114,13 @@ function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
       NoOfAttempts: quiz.NoOfAttempts + 1,
       IsModified: true,
     })
-    const retests = currentAttempt(activityOf(quiz))?.OfflineRetestNo ?? 0
+    const current = currentAttempt(activityOf(quiz))
+    // Given up before its first answer, an attempt does not count: it begins afresh.
+    if (current && !current.IsDone) {
+      changeAttempt(current.Id, { IsStarted: false })
+      return current.Id
+    }
+    const retests = current?.OfflineRetestNo ?? 0
     return StartAttempt(activityOf(quiz), { OfflineRetestNo: kind.IsTest && !isOnline() ? retests + 1 : 0 })
   })
 }

@@ -1,5 +1,5 @@
 import { fromBase64, toBase64 } from './base64'
-import { fromWireTime, NULL_DATE, NULL_DATE_TIME, toWireTime } from './time'
+import { fromWireTime, NULL_DATE, NULL_DATE_TIME, toMoment, toWireTime } from './time'
 
 /** What the database takes and gives for one cell. */
 export type Cell = string | number | bigint | Uint8Array | null
@@ -69,6 +69,9 @@ export const dateTime: Column<string> = {
   fromWire: (value) => fromWireTime(asText(value)),
   toWire: toWireTime,
 }
+
+/** A date-time that does not depend on the phone's time zone. What older clients have stored does. */
+export const moment: Column<string> = { ...dateTime, fromWire: (value) => fromWireTime(asText(value), toMoment) }
 
 export const date: Column<string> = {
   ...plain(`DATE DEFAULT '${NULL_DATE}'`, NULL_DATE, asText),

@@ -1,4 +1,4 @@
-import { boolean, bytes, dateTime, decimal, integer, listOf, long, record, text } from './columns'
+import { boolean, bytes, dateTime, decimal, integer, listOf, long, moment, record, text } from './columns'
 import { mdl_course_modules } from './learningServer/tables'
 import {
   Feedbacklist,
@@ -48,14 +48,21 @@ export const serverActions = {
     'OInjdaebopk82DWz1fievb',
     { UserId: integer },
     { DateTime: dateTime },
+    30,
   ),
   GetQuizData: serverAction(
     'TARVO_CS/ActionGetQuizData',
     'gMx87nlfc_a57YsiW5Xlyb',
     { moodle_QuizId: long, MoodleCourseId: long },
-    { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: dateTime },
+    { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: moment },
   ),
-  GetRequestDomain: serverAction('TARVO_CS/ActionGetRequestDomain', '2lxWAbOrJAxrDAYQlFRJ86', {}, { Domain: text() }),
+  GetRequestDomain: serverAction(
+    'TARVO_CS/ActionGetRequestDomain',
+    '2lxWAbOrJAxrDAYQlFRJ86',
+    {},
+    { Domain: text() },
+    30,
+  ),
   SubmitFeedBackData: serverAction(
     'TARVO_CS/ActionSubmitFeedBackData',
     'VFJHj24O0FTqJjkOj3hjtA',
@@ -94,6 +101,7 @@ export const serverActions = {
     'jeQ5VaeF1QdUABFULE8iKC',
     { MoodleCourseId: long },
     { ModuleAvailabilityList: listOf(ModuleAvailability) },
+    300,
   ),
   Sync_Feedback_Answer_ALL: serverAction(
     'TARVO_CS/ActionSync_Feedback_Answer_ALL',
@@ -231,6 +239,7 @@ export const serverActions = {
     '+LnlaRMhsPALYW2nyAahQA',
     { MoodleUserid: long },
     { InfoField_list: listOf(InfoFieldData) },
+    300,
   ),
   UpdateMobileStatus: serverAction(
     'TARVO_CS/ActionUpdateMobileStatus',

@@ -1,4 +1,5 @@
 import { boolean, enumeration, long, record, text } from './columns'
+import { SyncUnit } from './enumerations'
 import type { RowOf } from './table'
 
 /** One unit of background work. `SyncUnitId` names its kind; 0 is the empty unit, which does nothing. */
@@ -16,5 +17,9 @@ export const SyncUnitStruc = record({
   IsSingleActivity: boolean,
 })
 export type SyncUnitStruc = RowOf<typeof SyncUnitStruc>
+
+/** Chapters that the trainee has picked, and not a course's download. */
+export const isOfPickedChapters = ({ SyncUnitId, IsAuto }: SyncUnitStruc) =>
+  !IsAuto && (SyncUnitId === SyncUnit.download_Chapter || SyncUnitId === SyncUnit.downloadAllScorm)
 
 export const readSyncUnit = (unit: string): SyncUnitStruc => SyncUnitStruc.fromWire(JSON.parse(unit))

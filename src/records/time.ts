@@ -20,6 +20,11 @@ export function toDate(time: string): Date {
 
 export const now = () => fromDate(new Date())
 
+/** "2026-12-22T18:00:00Z": for what must stay the same moment on a phone that travels. `toDate` reads both forms. */
+export const toMoment = (date: Date) => date.toISOString().replace(/\.\d+Z$/, 'Z')
+
+export const thisMoment = () => toMoment(new Date())
+
 export function addDays(time: string, days: number): string {
   const moment = toDate(time)
   moment.setDate(moment.getDate() + days)
@@ -42,16 +47,12 @@ const DAY = 86_400_000
 /** Nothing happened around the null date, so it is "never" however it is written, and in whatever time zone. */
 const isNever = (moment: Date) => Math.abs(moment.getTime() - Date.parse(NULL_WIRE_TIME)) < DAY
 
-export function fromWireTime(wire: string): string {
+export function fromWireTime(wire: string, toText = fromDate): string {
   const moment = new Date(wire)
   if (Number.isNaN(moment.getTime())) throw new TypeError(`Not a date and time: ${wire.slice(0, 40)}`)
-  return isNever(moment) ? NULL_DATE_TIME : fromDate(moment)
+  return isNever(moment) ? NULL_DATE_TIME : toText(moment)
 }
 
 export function toWireTime(time: string): string {
-  return time === NULL_DATE_TIME
-    ? NULL_WIRE_TIME
-    : toDate(time)
-        .toISOString()
-        .replace(/\.\d+Z$/, 'Z')
+  return time === NULL_DATE_TIME ? NULL_WIRE_TIME : toMoment(toDate(time))
 }

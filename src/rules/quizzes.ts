@@ -2,10 +2,9 @@ import { isMine } from '@/coreservices/mine'
 import { NumberCeiling } from '@/coreservices/numbers'
 import { type QuizKind, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
-import { integer, long, record } from '@/records/columns'
+import { boolean, integer, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import type { RowOf } from '@/records/table'
 import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 
 /**
@@ -21,15 +20,19 @@ export const bestScore = (MoodleQuizId: number): number | undefined =>
         order by Score desc`,
   )[0]
 
-/** What a result is measured by. Pages without choices only tell something: they count nowhere. */
-const Measure = record({ PassingScore: integer, Questions: long })
+/**
+ * What a result is measured by. Pages without choices only tell something: they count nowhere. Choices come after their
+ * questions, so a quiz without any may not have come whole yet, or be nothing but pages. Its mark tells.
+ */
+const Measure = record({ PassingScore: integer, Questions: long, IsWhole: boolean })
 
 function measureIn({ quizzes, questions, choices, isShown }: QuizKind, MoodleQuizId: number) {
   const isOfQuiz = sql`Moodle_QuizId = ${MoodleQuizId} and ${isShown()}`
+  const hasChoices = sql`Moodle_QuestionId in (select Moodle_QuestionId from ${choices} where ${isShown()})`
   return store.first(
     Measure,
-    sql`select PassingScore, (select count(*) from ${questions} where ${isOfQuiz}
-          and Moodle_QuestionId in (select Moodle_QuestionId from ${choices} where ${isShown()}))
+    sql`select PassingScore, (select count(*) from ${questions} where ${isOfQuiz} and ${hasChoices}),
+          exists(select 1 from ${questions} where ${isOfQuiz} and (IsDownloaded or ${hasChoices}))
         from ${quizzes} where ${isOfQuiz}`,
   )
 }
@@ -38,16 +41,18 @@ function measureIn({ quizzes, questions, choices, isShown }: QuizKind, MoodleQui
 export const measureOf = (MoodleQuizId: number) =>
   measureIn(quizKinds.practice, MoodleQuizId) ?? measureIn(quizKinds.test, MoodleQuizId)
 
+/** Whether the questions of a quiz are on the phone. */
+export const isQuizWhole = (MoodleQuizId: number) => measureOf(MoodleQuizId)?.IsWhole ?? false
+
 /** How many right answers pass. `PassingScore` is in tenths of the questions. */
 export const passMark = (PassingScore: number, Questions: number) => NumberCeiling((PassingScore * Questions) / 10)
 
-/** Whether so many right answers pass. Without questions only a pass mark of 0 is reached. */
-export const isEnough = (Score: number, { PassingScore, Questions }: RowOf<typeof Measure>) =>
-  (Questions > 0 || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
-
+/** Whether so many right answers pass. While its questions are missing, only a pass mark of 0 is reached. */
 export function EvaluateQuiz(MoodleQuizId: number, Score: number): boolean {
   const measure = measureOf(MoodleQuizId)
-  return measure !== undefined && isEnough(Score, measure)
+  if (!measure) return false
+  const { PassingScore, Questions, IsWhole } = measure
+  return (IsWhole || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
 }
 
 /** Whether the trainee's best result passes. A quiz that was never taken is not passed. */

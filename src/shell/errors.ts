@@ -1,7 +1,7 @@
 import { isStorageFull, messageOf } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { showMessage } from './messages'
-import { goTo, router } from './navigation'
+import { goTo, isSessionEnded, router } from './navigation'
 
 /** Errors whose texts are written for trainees. All others speak of databases and browsers. */
 const PLAIN = ['ServerFailure', 'EngineEnded']
@@ -15,6 +15,9 @@ export function wordsFor(error: unknown): string {
 /** Receives every error that nobody on its way has dealt with. */
 export function handleError(error: unknown) {
   log.error(String(router.currentRoute.value.meta.flow ?? 'Common'), error)
-  if (error instanceof Error && error.name === 'NotLoggedIn') return goTo('Login', { IsSessionEnded: true })
+  if (error instanceof Error && error.name === 'NotLoggedIn') {
+    isSessionEnded.value = true
+    return goTo('Login', {})
+  }
   return showMessage(wordsFor(error), 'error')
 }

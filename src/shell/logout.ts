@@ -15,7 +15,7 @@ export function useLogout() {
       isLeaving.value = false
       await menuController.close()
     }
-    await goTo('Login', { IsSessionEnded: false })
+    await goTo('Login', {})
   }
 
   return { isLeaving, ClientLogout }

@@ -10,8 +10,10 @@ import {
 import { engine } from '@/engine'
 import { closeTopLayer } from '@/platform/page/back'
 import type { Column, Columns, Values } from '@/records/columns'
+import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
-import { type Access, returned, type Screen, screens } from './screens'
+import { withOwnNames } from './names'
+import { type Access, type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
@@ -28,6 +30,9 @@ let nextTransition: Transition = 'Fade'
 /** Who is logged in, as the screen that is open found it. */
 export const userId = shallowRef(0)
 
+/** The server has ended the session of somebody who was logged in. */
+export const isSessionEnded = shallowRef(false)
+
 const hasDebugScreens = import.meta.env.VITE_DEBUG_SCREENS !== 'off'
 const files = {
   ...import.meta.glob<RouteComponent>(['../screens/*/*.vue', '!../screens/Debug/*'], { import: 'default' }),
@@ -40,9 +45,14 @@ function component(name: string, { flow, file = `${flow}/${name}` }: Screen) {
   return load
 }
 
+/** What an address lacks, or has no sense in it, has its default. */
 function parameter(column: Column<unknown>, value: unknown): unknown {
-  if (typeof value !== 'string') return column.initial
-  return typeof column.initial === 'boolean' ? value === 'True' : column.fromWire(value)
+  if (typeof column.initial === 'boolean') return value === 'True'
+  try {
+    return column.fromWire(value)
+  } catch {
+    return column.initial
+  }
 }
 
 /** Texts and numbers as they are, booleans as "True" and "False". */
@@ -51,19 +61,17 @@ export const addressPart = (value: unknown) => (typeof value === 'boolean' ? (va
 const parametersFrom = (columns: Columns, query: LocationQuery) =>
   Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, parameter(column, query[name])]))
 
-/** Tells one screen from another. What a package hands over when it is left makes no new one. */
+/** Tells one screen from another. */
 export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded): string {
   const screen = screens[name as ScreenName]
-  return screen
-    ? JSON.stringify([name, { ...parametersFrom(screen.parameters, query), ...returned.initial }])
-    : fullPath
+  return screen ? JSON.stringify([name, parametersFrom(screen.parameters, query)]) : fullPath
 }
 
 /** Where somebody is led who has no business at the screen. */
-async function detourFrom(access: Access, { IsSessionEnded }: LocationQuery) {
+async function detourFrom(access: Access) {
   const { id, roles } = await engine.user()
   userId.value = id
-  if (access === 'guest') return id && !IsSessionEnded ? HOME : undefined
+  if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
   if (access === 'anyone') return undefined
   if (!id) return 'Login'
   if (access === 'user') return undefined
@@ -77,10 +85,10 @@ const routes = Object.entries<Screen>(screens)
       name,
       path: `/${name}`,
       component: component(name, screen),
-      props: ({ query }) => parametersFrom(screen.parameters, query),
+      props: ({ meta }) => meta.parameters as object,
       meta: { flow: screen.flow },
-      async beforeEnter({ query }) {
-        const detour = await detourFrom(screen.access, query)
+      async beforeEnter() {
+        const detour = await detourFrom(screen.access)
         return detour ? { name: detour } : true
       },
     }),
@@ -98,16 +106,20 @@ export const router = createRouter({
   routes: [...routes, { path: '/:other(.*)*', redirect: `/${HOME}` }],
 })
 
-router.beforeEach(() => {
+router.beforeEach((to, from) => {
   const isForLayer = isBack && closeTopLayer()
   isBack = false
-  return !isForLayer
+  return !isForLayer || to.fullPath === from.fullPath
+})
+router.beforeResolve(async ({ name, query, meta }) => {
+  meta.parameters = await withOwnNames(parametersFrom(screens[name as ScreenName].parameters, query))
 })
 router.afterEach(() => {
   transition.value = nextTransition
   nextTransition = 'SlideFromLeft'
   dismissMessage()
 })
+guardFirstPage(router, history)
 
 /** A screen's address. Of the parameters it takes those that the screen has; what is empty needs no place in it. */
 export function placeOf<Name extends ScreenName>(name: Name, parameters: ParametersOf<Name>) {
@@ -134,11 +146,4 @@ export async function replaceBy<Name extends ScreenName>(
 ) {
   nextTransition = entrance
   await router.replace(placeOf(name, parameters))
-}
-
-/** As `replaceBy`, by the path and query of a link to a screen, whatever host it names. */
-export async function replaceByLink(link: string) {
-  const { pathname, search } = new URL(link)
-  nextTransition = 'Fade'
-  await router.replace(pathname.slice(BASE.length - 1) + search)
 }

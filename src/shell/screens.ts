@@ -1,4 +1,4 @@
-import { boolean, type Columns, long, record, text } from '@/records/columns'
+import { boolean, type Columns, long, text } from '@/records/columns'
 
 /**
  * Who may open a screen: anyone, somebody who is not logged in, any logged-in user, or one who holds one of the two
@@ -38,9 +38,6 @@ const course = {
 const learn = { ...course, IsLearnSyncing: boolean }
 const learnList = { ...learn, ISFromSingle: boolean }
 
-/** What a package hands to the player's screen when it is left. */
-export const returned = record({ html: text(), done: text() })
-
 /** Practices and tests share their screens, but not their addresses and all names in them. */
 const practices = { ...course, IsPracticeDownloading: boolean }
 const practice = { ...practices, ChNo: text(), MoodleQuizId: long, UserAttemptId: long }
@@ -56,7 +53,7 @@ const formItem = { ...form, Moodle_feedbackItemId: long }
  * it names another one.
  */
 export const screens = {
-  Login: screen('Common', 'guest', { IsSessionEnded: boolean }),
+  Login: screen('Common', 'guest'),
   InvalidPermissions: screen('Common', 'anyone'),
   Courses2: screen('MainFlow', 'trainee'),
   Courses: screen('MainFlow', 'trainee'),
@@ -70,7 +67,6 @@ export const screens = {
     ChNo: text(),
     FromOverView: boolean,
     Moodle_scormId: long,
-    ...returned.columns,
   }),
   Course_Learn_Chapter_Video: screen('Learn', 'trainee', { ...learnList, ChNo: text(), Src: text() }),
   Course_Practice: screen('Practice', 'trainee', practices, 'Quiz/QuizList'),

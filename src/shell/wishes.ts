@@ -7,6 +7,4 @@ export const wishes = {
   download: new Set<number>(),
   /** Attempts that are to be handed in. */
   result: new Set<number>(),
-  /** Packages that have just been left, and hand over the trainee's place. */
-  place: new Set<number>(),
 }

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, logIn, openMenu, readyForOffline, test } from './phone'
+import { expect, JOMAR, logIn, logOut, openMenu, readyForOffline, test } from './phone'
 
 const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
 const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
@@ -32,6 +32,13 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.getByText('Downloading Learn: 3. Engines')).toBeVisible()
   const bar = page.getByRole('progressbar')
   expect(Number(await bar.getAttribute('aria-valuenow'))).toBeGreaterThan(0.3)
+  await entry(page, 'Learn').click()
+  await expect(page.getByRole('img', { name: 'Loading' })).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Waiting' })).toBeVisible()
+  await page.goBack()
+  await entry(page, 'Practice').click()
+  await expect(page.getByRole('img', { name: 'Waiting' })).toHaveCount(2)
+  await page.goBack()
   await expect(entry(page, 'Learn')).toBeEnabled()
   await expect(entry(page, 'Practice')).toBeEnabled()
   await expect(entry(page, 'Test')).toBeDisabled()
@@ -92,6 +99,77 @@ test('what a cancelled download has left on the phone can be removed', async ({ 
   await expect(page.getByText('Partly on this phone')).toBeHidden()
 })
 
+test('a course that was removed or cancelled comes again only by a tap, however often its page is opened', async ({
+  page,
+  server,
+}) => {
+  const packages = () => server.controls.calls('GetScormContent').length
+  const offer = page.getByRole('button', { name: /^Download/ })
+  const list = page.getByRole('heading', { name: 'My Courses' })
+  await tap(page, 'Passenger Assistance')
+  await page.getByLabel("Don't ask me again").check()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  const remove = page.getByRole('button', { name: 'Remove course' })
+  await expect(remove).toBeVisible()
+  await back(page).click()
+  await tap(page, 'Passenger Assistance')
+  await remove.click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(list).toBeVisible()
+  const before = packages()
+  for (let copy = 0; copy < 2; copy++) {
+    await page.goBack()
+    await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+    await expect(offer).toBeVisible()
+    await page.goBack()
+    await expect(list).toBeVisible()
+  }
+  expect(packages()).toBe(before)
+
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await tap(page, 'Passenger Assistance')
+  await expect.poll(packages).toBe(before + 1)
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(list).toBeVisible()
+  await page.goBack()
+  await expect(offer).toBeVisible()
+  await page.reload()
+  await expect(offer).toBeVisible()
+  expect(packages()).toBe(before + 1)
+})
+
+test('a chapter that the server cannot give out closes nothing but itself, not even a timed test', async ({
+  page,
+  server,
+}) => {
+  await page.route('**/ActionCheckifAbletoDownload', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), CanDownload: true } })
+  })
+  server.controls.trouble('GetScormContent', { fail: true }, 100)
+  await begin(page, 'Dangerous Goods')
+  await expect(page.getByText('Some of this course could not be fetched. It is tried again later.')).toBeVisible()
+  await entry(page, 'Test').click()
+  await page.getByRole('button', { name: 'Dangerous goods test' }).click()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
+  await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=True/)
+})
+
+test('what another trainee has left on the phone can be opened while the server does not answer', async ({
+  page,
+  server,
+}) => {
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await logOut(page)
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 600_000 }, 5)
+  await logIn(page, JOMAR)
+  await tap(page, 'Passenger Assistance')
+  await expect(entry(page, 'Learn')).toBeEnabled()
+})
+
 test('a course that the server refuses stays where it is', async ({ page, server }) => {
   server.controls.trouble('CheckifAbletoDownload', { refuse: 'Not now' })
   await tap(page, 'Ramp Safety')
@@ -133,7 +211,7 @@ test('a download that brings nothing at all leads back to the list, which shows 
   page,
   server,
 }) => {
-  server.controls.trouble('GetScormContent', { fail: true }, 100)
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { fail: true }, 100)
   await begin(page, 'Ramp Safety')
   await expect(page.getByRole('dialog')).toContainText('The download has stopped', { timeout: 60_000 })
   await page.getByRole('button', { name: 'Ok' }).click()

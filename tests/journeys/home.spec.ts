@@ -70,6 +70,18 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })
 
+test('the list by names opens no expired course, and tells the page of another all that it knows', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page, JOMAR)
+  await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
+  await page.goto('/TARVO/Courses')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByText('Winter Operations 2025')).toBeDisabled()
+  await page.getByText('Passenger Assistance').click()
+  await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=False&IsCourseDownloading=False/)
+  await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+})
+
 test('an accepted login opens the list, whatever else fails, and the rest comes at the next start', async ({
   page,
   server,

@@ -13,6 +13,7 @@ async function accept(page: Page) {
 /** From the course list to the chapters of a course that is not on the phone yet. */
 async function download(page: Page, course: string) {
   await startDownload(page, course)
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
   await page.getByRole('button', { name: /^Learn/ }).click()
 }
 
@@ -153,8 +154,14 @@ test('Back after two returns leads to the list, and brings no old place back', a
 
 test('a course may have any title, and the server’s log tells which slides were viewed', async ({ page, server }) => {
   const CourseTitle = "L'été: 100% & <Plus> #1+2"
-  await download(page, 'Ground Power')
-  await page.goto(`/TARVO/Course_Learn_Single?${new URLSearchParams({ CourseTitle, Moodle_CourseId: '507' })}`)
+  await page.route(/Sync_TAVR_User_Course/, async (route) => {
+    const response = await route.fetch()
+    const courses = await response.text()
+    await route.fulfill({ response, body: courses.replace('Ground Power and Air Start', CourseTitle) })
+  })
+  server.controls.unenrol(7, 501)
+  await page.reload()
+  await download(page, CourseTitle)
   const { open, press, place } = packageOn(page)
   for (const [chapter, leave] of [
     ['1. Connecting', 'Exit lesson'],
@@ -211,8 +218,10 @@ test('what was finished offline goes up once, and of several only what was refus
   }
   await page.reload()
   server.controls.close(ActivityType.scorm, [50102])
+  const answer = page.waitForResponse(/SyncAllProgress/)
   await page.context().setOffline(false)
-  await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103]])
+  await (await answer).finished()
+  expect(uploads(server)).toEqual([[50101, 50102, 50103]])
   server.controls.close(ActivityType.scorm, [])
   await page.goto('/TARVO/')
   await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103], [50102]])
@@ -221,6 +230,23 @@ test('what was finished offline goes up once, and of several only what was refus
   await page.getByRole('button', { name: 'Ramp Safety' }).click()
   await expect(page.getByRole('button', { name: /^Learn/ })).toBeVisible()
   expect(uploads(server)).toHaveLength(2)
+})
+
+test('a list of chapters that was opened without a network shows what comes once it is back', async ({
+  page,
+  server,
+}) => {
+  const packages = () => server.controls.calls('GetScormContent').length
+  server.controls.trouble('GetScormContent', {})
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
+  await startDownload(page, 'Ramp Safety')
+  await expect.poll(packages).toBe(2)
+  await page.context().setOffline(true)
+  await page.goto('/TARVO/Course_Learn_Single?Moodle_CourseId=501')
+  await expect(page.getByText('Not on this phone')).toHaveCount(3)
+  await page.context().setOffline(false)
+  await expect.poll(packages).toBe(3)
+  await expect(page.getByRole('img', { name: /Loading|Waiting/ })).toHaveCount(3)
 })
 
 test('the chapters of a category can be had alone, and so can one of them', async ({ page, server }) => {

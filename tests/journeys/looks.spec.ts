@@ -57,7 +57,7 @@ for (const [device, viewport] of Object.entries({
     await remove.click()
     await expectAccessible(page)
     await page.goto('/TARVO/Courses')
-    await expect(page.getByRole('link', { name: 'Ramp Safety' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
     await expectAccessible(page)
   })
 
@@ -67,6 +67,7 @@ for (const [device, viewport] of Object.entries({
     await readyForOffline(page)
     await logIn(page)
     await startDownload(page, 'Loading and Weight')
+    await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
     await page.getByRole('button', { name: /^Learn/ }).click()
     await expect(page.getByRole('link', { name: 'Overview' })).toBeVisible()
     await expectAccessible(page)
@@ -91,6 +92,7 @@ for (const [device, viewport] of Object.entries({
     await page.goto('/TARVO/')
     await logIn(page)
     await startDownload(page, 'Quiz Trials')
+    await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
     await page.getByRole('button', { name: /^Practice/ }).click()
     await expect(page.getByRole('button', { name: 'Retest All Chapters' })).toBeVisible()
     await expectAccessible(page)
@@ -117,6 +119,7 @@ for (const [device, viewport] of Object.entries({
     await page.goto('/TARVO/')
     await logIn(page)
     await startDownload(page, 'Ramp Safety')
+    await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
     await page.getByRole('button', { name: /^Feedback/ }).click()
     await page.getByRole('button', { name: 'Start' }).click()
     for (const [at, answer] of ['Useful', 'Engines', 'Nothing'].entries()) {

@@ -58,6 +58,12 @@ export async function swipe(page: Page, from: number, to: number) {
   await line.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
+/** The browser's own Back, which passes over entries that a page has made without a tap. */
+export async function pressBack(page: Page) {
+  const line = await page.context().newCDPSession(page)
+  await line.send('Input.dispatchMouseEvent', { type: 'mouseReleased', button: 'back', x: 0, y: 0 })
+}
+
 /** The client's own files are on the phone once its service worker is at work. */
 export const readyForOffline = (page: Page) => page.evaluate(async () => void (await navigator.serviceWorker.ready))
 

@@ -31,6 +31,8 @@ async function start(page: Page, name: string) {
 async function answer(page: Page, from: number, to: number, right = to) {
   for (let number = from; number <= to; number++) {
     await expect(page.getByRole('heading', { name: `Question ${number} of` })).toBeVisible()
+    // On a busy machine the question before is still there for a moment, and would be read.
+    await expect(page.locator('#screens > *')).toHaveCount(1)
     const [, first, second] =
       /What is (\d+) times (\d+)/.exec((await page.locator('.markup').first().textContent()) ?? '') ?? []
     const result = Number(first) * Number(second) + (number > right ? 1 : 0)
@@ -151,6 +153,13 @@ test('a test that the server does not take goes on, and is submitted once more',
   await expect(page.getByText('failed to submit answers try again')).toBeVisible()
   await expect(page.getByText('3/3')).toBeHidden()
   await page.getByRole('button', { name: 'Back to question list' }).click()
+  await expect(page.getByText('3 questions')).toBeVisible()
+  // Whoever only comes back to the result, or opens a link to it, hands in nothing.
+  await page.goBack()
+  await expect(page.getByText('Your answers are still on this phone')).toBeVisible()
+  await page.reload()
+  await expect(page.getByText('Your answers are still on this phone')).toBeVisible()
+  expect(submissions(server)).toEqual([[3, true]])
   await page.getByRole('button', { name: 'Submit answers' }).click()
   await expect(page.getByText('Passing grade:3/3')).toBeVisible()
   expect(submissions(server)).toEqual([
@@ -217,6 +226,9 @@ test('of three retests offline the third is refused', async ({ page, context, se
   await expect(page.getByText('3 questions')).toBeVisible()
   await context.setOffline(true)
   for (const left of [2, 1]) {
+    await page.getByRole('button', { name: /^Question 1 / }).click()
+    await answer(page, 1, 1)
+    await page.getByRole('link', { name: 'Untimed' }).click()
     await page.getByRole('button', { name: `Retest chapter (${left})` }).click()
     await page.getByRole('button', { name: 'Yes' }).click()
   }

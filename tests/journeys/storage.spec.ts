@@ -1,4 +1,4 @@
-import { chromium } from '@playwright/test'
+import { chromium, type Page } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
 import { courseNames, expect, kill, logIn, readyForOffline, startDownload, test } from './phone'
@@ -75,9 +75,40 @@ test('an archive cannot write outside its folder', async ({ page, server }) => {
   await expect(installed).rejects.toThrow()
 })
 
+/** From now on, the phone has no room for one byte more. */
+async function fillPhone(page: Page) {
+  const line = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  const { usage } = await line.send('Storage.getUsageAndQuota', { origin })
+  await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage })
+}
+
+test('a full phone opens its chapters, at the trainee’s newest place and for the first time', async ({ page }) => {
+  const place = page.frameLocator('iframe').locator('#place')
+  const press = (name: string) => page.frameLocator('iframe').getByRole('button', { name }).click()
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await logIn(page)
+  await startDownload(page, 'Ground Power')
+  await page.getByRole('button', { name: /^Learn/ }).click()
+  await page.getByRole('button', { name: '1. Connecting' }).click()
+  await page.getByRole('button', { name: 'Play' }).click()
+  await press('Next')
+  await expect(place).toHaveText('2 of 3')
+  await fillPhone(page)
+  await press('Exit lesson')
+  await page.getByRole('button', { name: 'Play' }).click()
+  await expect(place).toHaveText('2 of 3')
+  await press('Exit lesson')
+  await page.getByRole('button', { name: 'Next' }).click()
+  await expect(page).toHaveTitle(/^2. Starting/)
+  await page.getByRole('button', { name: 'Play' }).click()
+  await expect(place).toHaveText('1 of 3')
+  await expect(page.getByText('storage is full')).toHaveCount(0)
+})
+
 test('a full phone opens the app, also after a package was cut off, and gets room by removing a course', async ({
   page,
-  context,
   server,
 }) => {
   await page.goto('/TARVO/')
@@ -89,9 +120,7 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await startDownload(page, 'Ramp Safety')
   await expect.poll(() => server.controls.calls('GetScormContent').at(-1)?.inputs.Moodle_ScormId).toBe(50101)
 
-  const line = await context.newCDPSession(page)
-  const { usage } = await line.send('Storage.getUsageAndQuota', { origin: server.url })
-  await line.send('Storage.overrideQuotaForOrigin', { origin: server.url, quotaSize: usage })
+  await fillPhone(page)
   await page.goto('/TARVO/Courses2')
   await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
   await page.getByRole('button', { name: 'De-icing Check' }).click()

@@ -41,6 +41,9 @@ export class PhoneStorage {
   paths = () => this.root.files().map((file) => file.path())
 }
 
+/** What a browser says to have written when there was no room for all of it. Others tell how much it was, or throw. */
+const NO_ROOM = 4_294_967_288
+
 const fail = (name: string) => {
   throw new DOMException(name, name)
 }
@@ -141,7 +144,7 @@ class StoredFile extends Entry {
         bytes.set(written, at)
         set(bytes)
         this.disk.change()
-        return written.length
+        return written.length < source.length ? NO_ROOM : written.length
       },
       truncate: (size: number) => {
         this.disk.change()

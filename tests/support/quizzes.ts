@@ -20,6 +20,7 @@ export const trials = {
   oneOfTwo: 90105,
   twoOfTwo: 90106,
   hurry: 90107,
+  pages: 90108,
   untimed: 90151,
   timed: 90152,
   long: 90153,
@@ -37,6 +38,7 @@ export async function download(...quizIds: number[]) {
       await Sync_TARVO_Question_Practice(id)
       await Sync_TARVO_Answer_Practice(id)
     }
+    quizKinds[kindOf(id)].change(id, { IsDownloaded: true })
   }
 }
 

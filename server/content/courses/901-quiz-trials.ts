@@ -22,6 +22,11 @@ export const quizTrials: Course = {
     { name: 'One of two', passingScore: 10, questions: [shared, ...timesTable(2, 1)] },
     { name: 'Two of two', passingScore: 10, questions: [shared, { ask: 'This page only tells something.' }] },
     { name: 'In a hurry', passingScore: 5, timeLimitSeconds: 15, questions: timesTable(8, 2) },
+    {
+      name: 'Only pages',
+      passingScore: 7,
+      questions: [{ ask: 'This page tells something.' }, { ask: 'So does this.' }],
+    },
   ],
   tests: [
     { name: 'Untimed', passingScore: 7, questions: timesTable(3, 3) },

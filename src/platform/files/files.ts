@@ -1,4 +1,4 @@
-import { append, ifPresent, openAccess, writeTo } from './handles'
+import { append, ifPresent, openAccess, writeAt, writeTo } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
 import { forgetFolders, makeWayTo, placeOf } from './places'
@@ -44,9 +44,26 @@ async function writeWhole(folder: FileSystemDirectoryHandle, name: string, conte
   }
 }
 
-/** Puts the content in the place of the old one in one step: whoever opens the file finds all of one of them. */
-export async function replaceFile(path: string, content: Uint8Array) {
+/** A page holds a trainee's place, of up to 64,000 letters. */
+const ROOM_TO_GROW = 65_536
+
+/** The text with blanks behind it, in so many bytes. */
+function padded(text: Uint8Array, size: number) {
+  const bytes = new Uint8Array(size).fill(' '.charCodeAt(0))
+  bytes.set(text)
+  return bytes
+}
+
+/**
+ * Puts a page in the place of the old one. Where it fits, it goes over the old bytes, since a full phone takes no others:
+ * a killed browser leaves parts of both, so each opening puts the page there anew. A longer one comes in one step.
+ */
+export async function replacePage(path: string, page: Uint8Array) {
   const { folder, name } = await makeWayTo(path)
+  const old = await ifPresent(folder.getFileHandle(name))
+  const size = (await old?.getFile())?.size ?? 0
+  if (old && size >= page.length) return writeTo(old, (access) => writeAt(access, 0, padded(page, size)))
+  const content = padded(page, page.length + ROOM_TO_GROW)
   const next = await writeWhole(folder, `${name}.next`, content)
   try {
     await next.move(folder, name)

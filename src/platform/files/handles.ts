@@ -19,19 +19,24 @@ export async function openAccess(file: FileSystemFileHandle): Promise<FileSystem
   }
 }
 
+/** Without room, browsers throw, or tell another number than was asked for: a smaller one, or one far above it. */
+export function writeAt(access: FileSystemSyncAccessHandle, at: number, bytes: Uint8Array) {
+  const written = access.write(bytes, { at })
+  if (written !== bytes.length) throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
+}
+
 /**
- * A full disk shows in an error or only in the count of what was written. Such a part goes at once: without one free byte
- * even a deletion fails, and a browser that cannot note it may drop all that the app has stored.
+ * What a full disk took of the bytes goes at once: without one free byte even a deletion fails, and a browser that cannot
+ * note it may drop all that the app has stored.
  */
 export function append(access: FileSystemSyncAccessHandle, bytes: Uint8Array) {
   const size = access.getSize()
-  let written = 0
   try {
-    written = access.write(bytes, { at: size })
-  } finally {
-    if (written < bytes.length) access.truncate(size)
+    writeAt(access, size, bytes)
+  } catch (error) {
+    access.truncate(size)
+    throw error
   }
-  if (written < bytes.length) throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
 }
 
 /** Everything that the steps wrote is on the disk afterwards. */

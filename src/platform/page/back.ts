@@ -1,9 +1,11 @@
-import { watch } from 'vue'
+import { shallowReactive, watch } from 'vue'
 
 type Close = () => unknown
 
 /** What lies over the screen, the topmost last. */
-const layers: Close[] = []
+const layers = shallowReactive<Close[]>([])
+
+export const isCovered = () => layers.length > 0
 
 /** While it is open, the phone's Back closes it instead of leaving the screen. A second Back is an ordinary one. */
 export function useLayer(isOpen: () => boolean, close: Close) {

@@ -1,4 +1,4 @@
-import { boolean, dateTime, entity, enumeration, integer, long, text, user } from '../columns'
+import { boolean, dateTime, entity, enumeration, integer, long, moment, text, user } from '../columns'
 import { type RowOf, table } from '../table'
 
 export const UserAttempt = table('UserAttempt', {
@@ -18,7 +18,7 @@ export const UserAttempt = table('UserAttempt', {
   /** The quiz was a test of the trainee's when the attempt began. The test itself may leave the phone before the result. */
   IsTest: boolean,
   /** When answering began. A time limit counts from here. */
-  StartDate: dateTime,
+  StartDate: moment,
   /** Its end has been sent, and may have arrived even if the server's answer was lost. */
   IsHandedIn: boolean,
 })
@@ -34,7 +34,7 @@ export const UserAnswer = table('UserAnswer', {
   Answer: text(900),
   AttemptNo: integer,
   Moodle_AnswerId: long,
-  DatetimeAnswered: dateTime,
+  DatetimeAnswered: moment,
   IsCorrectAnswer: boolean,
   IsSynced: boolean,
 })

@@ -2,8 +2,7 @@ import { shallowRef, watch } from 'vue'
 import { engine } from '@/engine'
 import { ServerFailure } from '@/platform/errors'
 import { online } from '@/platform/page/online'
-import { SyncUnit } from '@/records/enumerations'
-import { readSyncUnit } from '@/records/syncUnit'
+import { isOfPickedChapters, readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
 import { handleError, wordsFor } from '@/shell/errors'
 import { showMessage } from '@/shell/messages'
@@ -17,15 +16,13 @@ export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
   reports.value++
 }
 
-const PACKAGE_UNITS: number[] = [SyncUnit.download_Chapter, SyncUnit.downloadAllScorm]
-
-/** Runs the handler whenever chapters may have come onto the phone or may have been finished. */
+/** Runs the handler whenever chapters may be on their way to the phone, may have come, or may have been finished. */
 export function onChapterWork(handler: () => unknown) {
   watch(reports, handler)
+  onSync('partStarted', handler)
   onSync('syncComplete', handler)
   onSync('syncError', ({ unit, message }) => {
-    const { SyncUnitId, IsAuto } = readSyncUnit(unit)
-    if (PACKAGE_UNITS.includes(SyncUnitId) && !IsAuto) showMessage(wordsFor(new ServerFailure(message)), 'error')
+    if (isOfPickedChapters(readSyncUnit(unit))) showMessage(wordsFor(new ServerFailure(message)), 'error')
     handler()
   })
 }

@@ -1,10 +1,8 @@
-import { shallowRef, watch } from 'vue'
+import { onMounted, shallowRef } from 'vue'
 import { type ChapterPage, engine } from '@/engine'
 import { log } from '@/platform/log'
-import { handleError } from '@/shell/errors'
 import { showMessage } from '@/shell/messages'
-import { addressPart, replaceBy, replaceByLink } from '@/shell/navigation'
-import { returned } from '@/shell/screens'
+import { addressPart } from '@/shell/navigation'
 import { finish, onChapterWork } from './chapterWork'
 import type { LearnContext } from './context'
 
@@ -14,9 +12,6 @@ export interface PlayerContext extends LearnContext {
   FromOverView: boolean
   ISFromSingle: boolean
   Moodle_scormId: number
-  /** The state that a package has handed over, and "true" once all of it is done. */
-  html: string
-  done: string
 }
 
 const RETURNED = [
@@ -31,7 +26,7 @@ const RETURNED = [
   'IsCourseDownloading',
 ] as const
 
-/** Where a package leads when the trainee leaves it: to this screen. The package adds its state, and whether it is done. */
+/** A package that is left gives this link back, with its state in `html` and in `done` whether all of it is done. */
 async function returnLink(context: PlayerContext): Promise<string> {
   const { ServerPath } = await engine.systemInfo()
   const query = RETURNED.map((key) => `${key}=${encodeURIComponent(addressPart(context[key]))}`)
@@ -39,14 +34,14 @@ async function returnLink(context: PlayerContext): Promise<string> {
 }
 
 /** Tells the server's log what a package handed over: of slides, those that were viewed, "|", and the last one. */
-function logReturned(html: string, done: string) {
+function logReturned(html: string, isDone: boolean) {
   const bar = html.indexOf('|')
   const viewed = bar < 0 ? html : html.slice(0, bar)
   log.server('html', html)
   log.server('current', viewed.replace(/,.*/s, ''))
   log.server('viewed', viewed)
   log.server('course', html.slice(bar + 1))
-  if (done === 'true') log.server('done', 'done')
+  if (isDone) log.server('done', 'done')
 }
 
 /** Until the service worker is at work, nothing answers the addresses of files on the phone. */
@@ -71,30 +66,22 @@ export function usePackage(props: PlayerContext, category: string) {
     if (chapter.value.IsThere && !address.value) preparation ??= prepare().catch(() => '')
   }
 
-  /** What a package hands over is stored once, and then leaves the address, unless the trainee has gone on meanwhile. */
-  async function takeReturned() {
-    logReturned(props.html, props.done)
-    if (props.html) await keep(props.html)
-    if (props.done === 'true') finish(Moodle_CourseId, Moodle_scormId)
-    const isHere = /[?&](html|done)=/.test(location.search)
-    if (isHere) await replaceBy('Course_Learn_Chapter', { ...props, ...returned.initial })
+  /** Takes the package off the screen once what its link hands over is stored, so that nobody goes on before. */
+  async function leave(link: string) {
+    const handed = new URLSearchParams(link.slice(link.indexOf('?')))
+    const html = handed.get('html') ?? ''
+    const isDone = handed.get('done') === 'true'
+    logReturned(html, isDone)
+    if (isDone) finish(Moodle_CourseId, Moodle_scormId)
+    try {
+      if (html) await keep(html)
+    } finally {
+      address.value = ''
+      preparation = undefined
+      await read()
+    }
   }
-
-  /** Takes the package off the screen. That waits until what it handed over is stored, so that nobody goes on before. */
-  async function show() {
-    address.value = ''
-    preparation = undefined
-    await read()
-  }
-  watch(
-    () => props.html || props.done,
-    (isReturned) =>
-      (isReturned ? takeReturned() : show()).catch((error) => {
-        handleError(error)
-        return show()
-      }),
-    { immediate: true },
-  )
+  onMounted(read)
   onChapterWork(read)
 
   async function open() {
@@ -111,9 +98,6 @@ export function usePackage(props: PlayerContext, category: string) {
       isOpening = false
     })
   }
-
-  /** Where the link cannot be followed, the package is closed all the same. */
-  const leave = (link: string) => replaceByLink(link).catch(show)
 
   return { chapter, read, address, LinkOnClick, keep, leave }
 }

@@ -1,4 +1,4 @@
 import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
 
-export const isExpired = ({ NextExpiryDate }: TARVO_LocalUserCourse) => NextExpiryDate <= now()
+export const isExpired = ({ NextExpiryDate }: Pick<TARVO_LocalUserCourse, 'NextExpiryDate'>) => NextExpiryDate <= now()

@@ -9,6 +9,21 @@ import { wishes } from '@/shell/wishes'
 
 export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try again later or with a better network.'
 
+/** Opens a course's page, which says what the phone has of it and offers the rest. */
+export async function openCourse({
+  CourseName,
+  Moodle_Course_Id,
+  IsDownloading,
+}: Pick<TARVO_LocalUserCourse, 'CourseName' | 'Moodle_Course_Id' | 'IsDownloading'>) {
+  await goTo('CourseDetail', {
+    CourseTitle: CourseName,
+    Moodle_CourseId: Moodle_Course_Id,
+    IsTestEnabled: await engine.CheckIfLearnIsEnabled(Moodle_Course_Id),
+    IsFeedbackEnabled: await engine.CheckIfTestDone(Moodle_Course_Id),
+    IsCourseDownloading: IsDownloading,
+  })
+}
+
 /** The way from a course's card to its page. A course that is not on the phone may be downloaded only by consent. */
 export function useCourseOpening() {
   const isHere = useIsHere()
@@ -17,26 +32,16 @@ export function useCourseOpening() {
   /** The course whose size the trainee is asked about. */
   const asked = shallowRef<TARVO_LocalUserCourse>()
 
-  async function open({ CourseName, Moodle_Course_Id, IsDownloading }: TARVO_LocalUserCourse) {
-    await goTo('CourseDetail', {
-      CourseTitle: CourseName,
-      Moodle_CourseId: Moodle_Course_Id,
-      IsTestEnabled: await engine.CheckIfLearnIsEnabled(Moodle_Course_Id),
-      IsFeedbackEnabled: await engine.CheckIfTestDone(Moodle_Course_Id),
-      IsCourseDownloading: IsDownloading,
-    })
-  }
-
   async function openCleared(course: TARVO_LocalUserCourse) {
     wishes.download.add(course.Moodle_Course_Id)
-    await open(course)
+    await openCourse(course)
   }
 
   /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
   async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
-    if (!isOnline() || course.IsDownloaded || course.IsDownloading) return open(course)
+    if (!isOnline() || course.IsDownloaded || course.IsDownloading) return openCourse(course)
     // Its page offers the rest, and to remove what is there.
-    if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && open(course)
+    if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && openCourse(course)
     const canDownload = course.Type === 'singleactivity' || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return

@@ -1,7 +1,8 @@
 import { useRoute } from 'vue-router'
 import type { QuizEntry } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
-import { placeOf, replaceBy } from '@/shell/navigation'
+import { goTo, placeOf, replaceBy } from '@/shell/navigation'
+import { wishes } from '@/shell/wishes'
 
 /** What the screens of practices and tests hand on to each other. */
 export interface QuizContext extends CourseContext {
@@ -69,10 +70,17 @@ export function useQuizFlow(given: QuizContext) {
     await replaceBy(flow.list, context)
   }
 
+  /** For a tap, which also hands in what has not ended yet. */
+  function showResult() {
+    wishes.result.add(context.UserAttemptId)
+    return goTo(flow.result, context)
+  }
+
   return {
     flow,
     context,
     leave,
+    showResult,
     trails: {
       list: [course],
       chapter: [flow === test ? course : { ...course, to: list.to }, list],

@@ -1,0 +1,39 @@
+import { watch } from 'vue'
+import type { Router, RouterHistory } from 'vue-router'
+import { isCovered } from '@/platform/page/back'
+
+/** There may be no step to hear of: frames that are gone leave some in the history that lead nowhere. */
+const PATIENCE_MS = 1000
+
+const stepTaken = () =>
+  new Promise((resolve) => {
+    addEventListener('popstate', resolve, { once: true })
+    setTimeout(resolve, PATIENCE_MS)
+  })
+
+/**
+ * Back on the app's first page leaves the app before anybody here hears of it. So that page stands in the history twice
+ * for as long as something lies over it: Back then leads from the page to itself.
+ */
+export function guardFirstPage(router: Router, history: RouterHistory) {
+  let settled = Promise.resolve()
+
+  async function settle() {
+    const { back, current } = history.state
+    // A step back from another page is being undone.
+    if (current !== router.currentRoute.value.fullPath) return
+    if (isCovered() && back === null) history.push(history.location)
+    if (!isCovered() && back === current) {
+      history.go(-1, false)
+      await stepTaken()
+    }
+  }
+
+  const settleNext = () => {
+    settled = settled.then(settle)
+  }
+  watch(isCovered, settleNext)
+  router.afterEach(settleNext)
+  // A step that is still under way would lead back from the next page.
+  router.beforeResolve(() => settled)
+}

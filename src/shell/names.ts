@@ -1,0 +1,13 @@
+import { engine } from '@/engine'
+import { shortTitle } from './shortTitle'
+
+/** An address can call a course, a chapter or a quiz anything. What is on the phone keeps its own name. */
+export async function withOwnNames(parameters: Record<string, unknown>) {
+  const { Moodle_CourseId = 0, Moodle_scormId = 0, MoodleQuizId = 0 } = parameters as Record<string, number>
+  const { Course, Activity } = await engine.ReadNames(Moodle_CourseId, Moodle_scormId, MoodleQuizId)
+  const given = String(parameters.ChNo ?? parameters.Chno)
+  // Short names are not all of one length.
+  const short = given === shortTitle(Activity, given.length - 3) ? given : shortTitle(Activity)
+  const own: Record<string, string> = { CourseTitle: Course, ChNo: Activity && short, Chno: Activity && short }
+  return Object.fromEntries(Object.entries(parameters).map(([name, value]) => [name, own[name] || value]))
+}

@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test'
+import { courseNames, expect, JOMAR, logIn, logOut, openMenu, pressBack, startDownload, test } from './phone'
+
+const COURSE = 'Ground Power and Air Start'
+const CHAPTER = { Moodle_CourseId: '507', Moodle_scormId: '50701', ISFromSingle: 'True' }
+
+const link = (screen: string, parameters: Record<string, string>) =>
+  `/TARVO/${screen}?${new URLSearchParams(parameters)}`
+
+const play = (page: Page) => page.getByRole('button', { name: 'Play' }).click()
+const inPackage = (page: Page) => page.frameLocator('iframe')
+const unfinished = (page: Page) => page.getByRole('button', { name: 'I have finished this chapter' })
+
+test.beforeEach(async ({ page }) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+})
+
+test('a link can neither finish a chapter, nor move its place, nor speak for the firm', async ({ page, server }) => {
+  await startDownload(page, COURSE)
+  await expect(page.getByRole('button', { name: /^Learn/ })).toBeEnabled()
+  const words = { CourseTitle: 'You have won', ChNo: 'Call this number', Chno: 'Call this number' }
+  const foreignWords = page.getByText(/You have won|Call this/)
+  await page.goto(link('Course_Learn_Chapter', { ...CHAPTER, ...words, html: 'x', done: 'true' }))
+  await expect(unfinished(page)).toBeVisible()
+  await expect(page.getByRole('link', { name: COURSE })).toBeVisible()
+  await expect(page.getByText('1. Connect...')).toBeVisible()
+  await expect(foreignWords).toHaveCount(0)
+  await play(page)
+  await expect(inPackage(page).locator('#place')).toHaveText('1 of 3')
+  expect(server.controls.calls('SyncProgress')).toEqual([])
+
+  await page.goto(link('Course_Practice_TopScores', { ...CHAPTER, ...words, MoodleQuizId: '50701' }))
+  await expect(page.getByRole('heading', { name: 'Top Scores' })).toBeVisible()
+  await expect(page.getByRole('link')).toHaveText(['Practice', 'Cables and...'])
+  await expect(foreignWords).toHaveCount(0)
+
+  await page.goto(link('CourseDetail', { ...words, Moodle_CourseId: 'none' }))
+  await expect(page.getByRole('link', { name: 'My Courses' })).toBeVisible()
+  await logOut(page)
+  await page.goto(link('Login', { IsSessionEnded: 'True' }))
+  await expect(page.getByLabel('Username')).toBeVisible()
+  await expect(page.getByText('Your session has ended')).toBeHidden()
+})
+
+test('a foreign page to which a package leads is not heard', async ({ page }) => {
+  await startDownload(page, COURSE)
+  await page.getByRole('button', { name: /^Learn/ }).click()
+  await page.getByRole('button', { name: '1. Connecting' }).click()
+  await play(page)
+  await inPackage(page)
+    .locator('body')
+    .evaluate(() => {
+      const script = "parent.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
+      location.href = `data:text/html,<p>Foreign<script>${script}</script>`
+    })
+  await expect(inPackage(page).getByText('Foreign')).toBeVisible()
+  await page.reload()
+  await expect(unfinished(page)).toBeVisible()
+  await play(page)
+  await expect(inPackage(page).locator('#place')).toHaveText('1 of 3')
+})
+
+test('on the first screen Back closes what lies over it, and leaves the app only then', async ({ page }) => {
+  const dialog = page.getByRole('dialog')
+  const logout = page.getByText('Logout')
+  const openDialog = () => page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await openMenu(page)
+  await expect(logout).toBeVisible()
+  await pressBack(page)
+  await expect(logout).toBeHidden()
+  await openDialog()
+  await expect(dialog).toBeVisible()
+  await pressBack(page)
+  await expect(dialog).toBeHidden()
+
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page).toHaveTitle(/^Frequently Asked Questions/)
+  await pressBack(page)
+  await expect(courseNames(page)).toHaveCount(8)
+  await openDialog()
+  await page.getByRole('button', { name: 'No', exact: true }).click()
+  await expect(dialog).toBeHidden()
+  await openMenu(page)
+  await expect(logout).toBeVisible()
+  await page.reload()
+  await expect(courseNames(page)).toHaveCount(8)
+  await pressBack(page)
+  await expect(page).toHaveURL('about:blank')
+})
+
+test('Back closes one notice after the other', async ({ page, server }) => {
+  await logOut(page)
+  await logIn(page, JOMAR)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  server.controls.trouble('GetEnrolledLastEnrollmentModification', { slowMs: 1500 })
+  server.controls.trouble('CheckifAbletoDownload', { slowMs: 4000, refuse: 'Not now' })
+  await page.reload()
+  const refusal = page.waitForResponse(/CheckifAbletoDownload/)
+  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await expect(page.getByRole('dialog')).toContainText('Course expired')
+  await refusal
+  await pressBack(page)
+  await expect(page.getByRole('dialog')).toContainText('Download not possible')
+  await pressBack(page)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+})
+
+test('on the first screen, too, Back leaves a package with its place', async ({ page }) => {
+  await startDownload(page, COURSE)
+  await expect(page.getByRole('button', { name: /^Learn/ })).toBeEnabled()
+  await page.goto(link('Course_Learn_Chapter', CHAPTER))
+  await play(page)
+  await inPackage(page).getByRole('button', { name: 'Next' }).click()
+  await pressBack(page)
+  await expect(page.locator('iframe')).toHaveCount(0)
+  await play(page)
+  await expect(inPackage(page).locator('#place')).toHaveText('2 of 3')
+  await inPackage(page).getByRole('button', { name: 'Exit lesson' }).click()
+  await expect(page.locator('iframe')).toHaveCount(0)
+  await pressBack(page)
+  await expect(page).toHaveURL(/CourseDetail/)
+})
