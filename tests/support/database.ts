@@ -9,6 +9,8 @@ const sqlite = await sqlite3InitModule()
 export function openDatabase(database: Database = new sqlite.oo1.DB()): Database {
   store.open(sqlite, database, allTables)
   session.restore()
+  // A late answer to the test before is not this one's.
+  session.renew()
   return database
 }
 
