@@ -146,15 +146,19 @@ test.describe('on an iPhone', () => {
     await logIn(page)
     await expect(courseNames(page)).toHaveCount(8)
 
+    let nextEngine = page.waitForEvent('worker')
     await loseFiles()
     await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await nextEngine
     await startDownload(page, 'De-icing Check')
     await expect(page.getByText('Remove course')).toBeVisible()
 
+    nextEngine = page.waitForEvent('worker')
     await loseFiles()
     await page.getByText('Remove course').click()
     await page.getByRole('button', { name: 'Yes' }).click()
     await expect(page.getByText('The app was interrupted. Please try again.')).toBeVisible()
+    await nextEngine
     await page.getByText('Remove course').click()
     await page.getByRole('button', { name: 'Yes' }).click()
     await expect(courseNames(page)).toHaveCount(8)
