@@ -285,21 +285,24 @@ describe('a download goes on', () => {
     expect(packagesAsked()).toEqual([50101, 50101, 50102, 50103, 50104])
   })
 
-  it('only while there is room: on a full phone it ends, and keeps no part of a package', async () => {
-    await comeAs(7)
-    files.capacity = 1000
-    const told: unknown[] = []
-    const ignore = listen((name, detail) => name === 'downloadStopped' && told.push(detail))
-    await StartCourseDownload(501)
-    await until(() => told.length)
-    ignore()
-    expect(told).toEqual([{ courseId: 501, isStorageFull: true }])
-    await pass(100)
-    expect(packagesAsked()).toEqual([50101])
-    expect(files.used()).toBe(0)
-    expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
-    expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
-  })
+  it.each([1000, 10_000])(
+    'only while there is room: with %i bytes it ends, and keeps no part of a package',
+    async (room) => {
+      await comeAs(7)
+      files.capacity = room
+      const told: unknown[] = []
+      const ignore = listen((name, detail) => name === 'downloadStopped' && told.push(detail))
+      await StartCourseDownload(501)
+      await until(() => told.length)
+      ignore()
+      expect(told).toEqual([{ courseId: 501, isStorageFull: true }])
+      await pass(100)
+      expect(packagesAsked()).toEqual([50101])
+      expect(files.used()).toBe(0)
+      expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+      expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
+    },
+  )
 
   it('and stays complete when a later refresh finds no room', async () => {
     await comeAs(7)
