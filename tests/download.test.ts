@@ -2,6 +2,7 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Answer_Practice } from '@/coreservices/questions'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
@@ -22,6 +23,7 @@ import { ReadChapter } from '@/progress/chapters'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import {
+  Moodle_Answer_Practice,
   Moodle_Chapter,
   Moodle_FeedBack_Answer,
   Moodle_FeedBack_Question,
@@ -283,21 +285,24 @@ describe('a download goes on', () => {
     expect(packagesAsked()).toEqual([50101, 50101, 50102, 50103, 50104])
   })
 
-  it('only while there is room: on a full phone it ends, and keeps no part of a package', async () => {
-    await comeAs(7)
-    files.capacity = 1000
-    const told: unknown[] = []
-    const ignore = listen((name, detail) => name === 'downloadStopped' && told.push(detail))
-    await StartCourseDownload(501)
-    await until(() => told.length)
-    ignore()
-    expect(told).toEqual([{ courseId: 501, isStorageFull: true }])
-    await pass(100)
-    expect(packagesAsked()).toEqual([50101])
-    expect(files.used()).toBe(0)
-    expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
-    expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
-  })
+  it.each([1000, 10_000])(
+    'only while there is room: with %i bytes it ends, and keeps no part of a package',
+    async (room) => {
+      await comeAs(7)
+      files.capacity = room
+      const told: unknown[] = []
+      const ignore = listen((name, detail) => name === 'downloadStopped' && told.push(detail))
+      await StartCourseDownload(501)
+      await until(() => told.length)
+      ignore()
+      expect(told).toEqual([{ courseId: 501, isStorageFull: true }])
+      await pass(100)
+      expect(packagesAsked()).toEqual([50101])
+      expect(files.used()).toBe(0)
+      expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+      expect(store.all(Moodle_Chapter, sql`where IsDownloading`)).toEqual([])
+    },
+  )
 
   it('and stays complete when a later refresh finds no room', async () => {
     await comeAs(7)
@@ -522,6 +527,22 @@ describe('a course that is removed', () => {
     spy.mockRestore()
     await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+})
+
+describe('a course that comes again', () => {
+  it.each([
+    ['Sync_TAVR_Answer_Practice_ALL', Sync_TARVO_Answer_Practice, Moodle_Answer_Practice],
+    ['Sync_Feedback_Answer_ALL', Sync_TARVO_Answer_Feedback, Moodle_FeedBack_Answer],
+  ] as const)('keeps its choices when %s is answered that was asked without it', async (action, refresh, choices) => {
+    await comeAs(7)
+    phone.server.controls.trouble(action, { slowMs: 500 })
+    const late = refresh(50101)
+    await download(501)
+    const count = () => store.number(sql`select count(*) from ${choices}`)
+    const complete = count()
+    await late
+    expect(count()).toBe(complete)
   })
 })
 

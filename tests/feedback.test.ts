@@ -89,6 +89,20 @@ it('stays open when an answer was changed on its way, so that this one is sent, 
   expect(sent().map((form) => form[2]?.Feedbackanswer)).toEqual(['2', 'More pictures'])
 })
 
+it('goes up later when nobody was there any more to hear the server’s answer, unless it was changed', async () => {
+  fillIn()
+  phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50, fail: true }, 2)
+  for (const isChanged of [true, false]) {
+    const finished = FinishFeedback(FORM)
+    await logIn(8)
+    expect(await finished).toBe(false)
+    await logIn(7)
+    if (isChanged) AnswerFeedbackQuestion(TEXT, 'More pictures')
+    await SyncAllMobileProgressToServer()
+    expect([isDone(), sent().length]).toEqual(isChanged ? [false, 0] : [true, 1])
+  }
+})
+
 it('waits offline for the upload, which sends each trainee’s own answers', async () => {
   fillIn()
   setOnline(false)

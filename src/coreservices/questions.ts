@@ -33,7 +33,8 @@ import { server } from './server'
 
 /**
  * Replaces the questions of one quiz or form, and the choices of the questions that are stored then.
- * A quiz or form that was removed while the server was asked gets none.
+ * A quiz or form that was removed while the server was asked gets none. An answer for no questions takes nothing away:
+ * they may have come meanwhile.
  */
 function replaceWhile(isStored: Sql, steps: () => void) {
   store.atomically(() => {
@@ -62,7 +63,7 @@ export async function Sync_TARVO_Answer_Practice(MoodleQuizId: number) {
   )
   const { Moodle_AnswerList } = await server.Sync_TAVR_Answer_Practice_ALL({ MoodleQuestionIdList })
   replaceWhile(practice(MoodleQuizId), () => {
-    Delete_LocalAnswer_Practice(MoodleQuizId)
+    if (MoodleQuestionIdList.length) Delete_LocalAnswer_Practice(MoodleQuizId)
     TARVO_PracticeAnswers_createorUpdateALL(Moodle_AnswerList)
   })
 }
@@ -114,7 +115,7 @@ export async function Sync_TARVO_Answer_Test(MoodleQuizId: number) {
   )
   const { Moodle_AnswerList } = await server.Sync_TAVR_Answer_Test_ALL({ MoodleQuestionIdList })
   replaceWhile(test(MoodleQuizId), () => {
-    Delete_LocalAnswer_Test(MoodleQuizId)
+    if (MoodleQuestionIdList.length) Delete_LocalAnswer_Test(MoodleQuizId)
     TARVO_TestAnswers_createorUpdateALL(Moodle_AnswerList)
   })
 }
@@ -135,7 +136,7 @@ export async function Sync_TARVO_Answer_Feedback(MoodleFeedbackId: number) {
   )
   const { AnswerValueList } = await server.Sync_Feedback_Answer_ALL({ MoodleFeedback_ItemIdList })
   replaceWhile(form(MoodleFeedbackId), () => {
-    Delete_LocalAnswer_Feedback(MoodleFeedbackId)
+    if (MoodleFeedback_ItemIdList.length) Delete_LocalAnswer_Feedback(MoodleFeedbackId)
     TARVO_Feedback_Answers_createorUpdateALL(AnswerValueList)
   })
 }

@@ -1,5 +1,5 @@
-import sqlite3InitModule from '@sqlite.org/sqlite-wasm'
-import { isStorageFull, messageOf, NoStorage } from '@/platform/errors'
+import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
+import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -7,6 +7,8 @@ import type { Table } from '@/records/table'
 import * as tables from '@/records/tables'
 
 export const allTables: Table[] = [...Object.values(tables), Setting]
+
+const DATABASE = '/tarvo.db'
 
 const POOL = {
   // Without this a failed start deletes the whole database.
@@ -56,14 +58,31 @@ function passTrial() {
   }
 }
 
+let files: SAHPoolUtil | undefined
+
+/**
+ * Phones may close all files of an app in the background, for good. Then the log cannot even be read, as it can on a full
+ * disk. Only a new engine opens the files again: the page starts one when this one has ended.
+ */
+export function checkFiles() {
+  try {
+    files?.exportFile(`${DATABASE}-wal`)
+  } catch (error) {
+    if (!(error instanceof DOMException)) return
+    close()
+    throw new EngineEnded()
+  }
+}
+
 export async function openDatabase() {
   const { sqlite, pool } = await openFiles()
-  const database = new pool.OpfsSAHPoolDb('/tarvo.db')
+  files = pool
+  const database = new pool.OpfsSAHPoolDb(DATABASE)
   // In this order, and at every opening: no confirmed write is lost to a killed browser or an empty battery.
   database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
   // In pages. A log of the usual 4 MB could take a full phone's last bytes, whereupon browsers drop all that is stored.
   database.exec('pragma wal_autocheckpoint=64')
-  store.open(sqlite, database, allTables)
+  store.open(sqlite, database, allTables, checkFiles)
   session.restore()
   return database
 }

@@ -6,7 +6,7 @@ import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
 import { api } from './api'
 import { startBackgroundWork } from './backgroundWork'
-import { checkStorage, openDatabase } from './database'
+import { checkFiles, checkStorage, openDatabase } from './database'
 
 const DATABASE = 'tarvo-database'
 
@@ -42,6 +42,7 @@ expose({
   start,
   live: hold,
   tellNetworkChange,
+  checkFiles,
   listen(listener: Listener) {
     listen(listener)
   },

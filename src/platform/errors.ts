@@ -16,6 +16,14 @@ export class ServerFailure extends Error {
   override name = 'ServerFailure'
 }
 
+/** Whoever waits for the engine's answer gets this, and the next one a new engine. */
+export class EngineEnded extends Error {
+  override name = 'EngineEnded'
+  constructor() {
+    super('The app was interrupted. Please try again.')
+  }
+}
+
 /** The browser keeps nothing for this site: in a private window, or because it is too old. */
 export class NoStorage extends Error {
   override name = 'NoStorage'

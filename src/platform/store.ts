@@ -11,14 +11,19 @@ import type { RowOf, Table } from '@/records/table'
 
 let database: Database | undefined
 let capi: Sqlite3Static['capi']
+let checkFiles = () => {}
 const statements = new Map<string, PreparedStatement>()
 
 const columnsOf = (table: Table): [string, Column<unknown>][] => Object.entries(table.columns)
 
-/** Takes an opened database and makes it match the tables: what is missing is added, nothing is ever dropped. */
-function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[]) {
+/**
+ * Takes an opened database and makes it match the tables: what is missing is added, nothing is ever dropped. `check` runs
+ * after each failure, and fails itself when the database has lost its files: SQLite takes that for a full disk.
+ */
+function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[], check: () => void) {
   database = opened
   capi = sqlite.capi
+  checkFiles = check
   const present = new Set(
     rows(sql`select upper(m.name) || '.' || upper(c.name) from sqlite_schema m, pragma_table_info(m.name) c`).map(
       ([name]) => name,
@@ -55,12 +60,17 @@ function prepared(text: string): PreparedStatement {
 }
 
 function run<T>({ text, values }: Sql, use: (statement: PreparedStatement) => T): T {
-  const statement = prepared(text)
   try {
-    if (values.length) statement.bind(values as Cell[])
-    return use(statement)
-  } finally {
-    statement.reset(true)
+    const statement = prepared(text)
+    try {
+      if (values.length) statement.bind(values as Cell[])
+      return use(statement)
+    } finally {
+      statement.reset(true)
+    }
+  } catch (error) {
+    checkFiles()
+    throw error
   }
 }
 
@@ -144,6 +154,7 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
     database.exec('RELEASE step')
     return result
   } catch (error) {
+    checkFiles()
     // SQLite has undone everything by itself when the disk is full; the savepoint is gone then.
     if (!capi.sqlite3_get_autocommit(database)) database.exec('ROLLBACK TO step; RELEASE step')
     throw error

@@ -10,7 +10,7 @@ import { LocalFeedback } from '@/records/progress'
 import { sql } from '@/records/sql'
 import { Moodle_FeedBack_Chapter, Moodle_FeedBack_Question, UserAnswer } from '@/records/tables'
 import { isFormDone } from '@/rules/completion'
-import { SetAttemptAnswer } from './answers'
+import { answerTo, SetAttemptAnswer } from './answers'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { sharing } from './sharing'
 import { LONGEST_MS } from './submitAnswers'
@@ -48,21 +48,27 @@ export function AnswerFeedbackQuestion(MoodleFeedbackItemId: number, Answer: str
   )
   const attempt = item && attemptAt(item.Moodle_FeedBack_Id)
   if (!attempt || attempt.IsDone || !Answer.replaceAll(' ', '')) return false
+  const place = placeOf(item, attempt.Id)
+  if (answerTo(place)?.Answer === Answer) return true
   store.atomically(() => {
-    SetAttemptAnswer({ ...placeOf(item, attempt.Id), Moodle_CourseId: attempt.Moodle_CourseId, Answer })
+    SetAttemptAnswer({ ...place, Moodle_CourseId: attempt.Moodle_CourseId, Answer })
+    changeAttempt(attempt.Id, { IsHandedIn: false })
     TARVO_FeedbackQuestions_createorUpdate({ ...item, Answer, IsAnswered: true })
   })
   return true
 }
 
-/** By attempt: OK can be tapped again while the answers are on their way. */
-const submission = sharing<boolean>()
-
-/** Ends the trainee's attempt. Offline, the upload sends it later; false when the server has not accepted it. */
+/**
+ * Ends the trainee's attempt. What the server has not accepted goes up with the next upload. Offline, the form is done all
+ * the same; otherwise it is false, and the trainee can change the answers or try again.
+ */
 export async function FinishFeedback(formId: number): Promise<boolean> {
   const attempt = attemptAt(formId)
   if (!attempt || isFormDone(formId)) return true
-  if (isOnline()) return submission(attempt.Id, () => SubmitFeedback(formId, attempt.Id))
+  if (isOnline()) {
+    changeAttempt(attempt.Id, { IsHandedIn: true })
+    return SubmitFeedback(formId, attempt.Id)
+  }
   store.atomically(() => {
     changeAttempt(attempt.Id, { IsDone: true })
     SetFeedbackModified(formId, false)
@@ -82,11 +88,17 @@ const answersIn = (attemptId: number) =>
 
 const textOf = (answers: LocalFeedback[]) => JSON.stringify(answers, ['MoodleFeedbackItemId', 'Feedbackanswer'])
 
+/** By attempt: OK can be tapped again, and an upload can come, while the answers are on their way. */
+const submission = sharing<boolean>()
+
 /**
  * Sends the trainee's answers in an attempt at a form. Once the server has accepted them, the attempt is done and the
  * form ready for another one; false leaves everything as it is, to be sent again.
  */
-export async function SubmitFeedback(formId: number, attemptId: number): Promise<boolean> {
+export const SubmitFeedback = (formId: number, attemptId: number) =>
+  submission(attemptId, () => submit(formId, attemptId))
+
+async function submit(formId: number, attemptId: number): Promise<boolean> {
   const answers = answersIn(attemptId)
   const inputs = { feedbackId: formId, LocalFeedbackList: answers }
   const call = server.SubmitFeedBackData(inputs, AbortSignal.timeout(LONGEST_MS))

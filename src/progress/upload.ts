@@ -17,7 +17,8 @@ import { sharing } from './sharing'
 export const unsentAttempts = () =>
   store.all(
     UserAttempt,
-    sql`where ${isMine()} and IsDone and not IsSynced and Id in (select UserAttemptId from ${UserAnswer}) order by Id`,
+    sql`where ${isMine()} and (IsDone or (IsHandedIn and ActivityTypeId = ${ActivityType.feedback})) and not IsSynced
+        and Id in (select UserAttemptId from ${UserAnswer}) order by Id`,
   )
 
 export const hasUnsentWork = (): boolean => unsentAttempts().length > 0

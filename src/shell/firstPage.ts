@@ -1,5 +1,5 @@
 import { watch } from 'vue'
-import type { Router, RouterHistory } from 'vue-router'
+import { isNavigationFailure, NavigationFailureType, type Router, type RouterHistory } from 'vue-router'
 import { isCovered } from '@/platform/page/back'
 
 /** There may be no step to hear of: frames that are gone leave some in the history that lead nowhere. */
@@ -29,11 +29,20 @@ export function guardFirstPage(router: Router, history: RouterHistory) {
     }
   }
 
+  /** The router takes the step back again that has closed a layer. A quick second Back can overtake it, unheard. */
+  async function catchUp() {
+    await stepTaken()
+    if (history.state.current !== router.currentRoute.value.fullPath) history.go(1)
+  }
+
   const settleNext = () => {
     settled = settled.then(settle)
   }
   watch(isCovered, settleNext)
-  router.afterEach(settleNext)
+  router.afterEach((_to, _from, failure) => {
+    if (isNavigationFailure(failure, NavigationFailureType.aborted)) settled = settled.then(catchUp)
+    settleNext()
+  })
   // A step that is still under way would lead back from the next page.
   router.beforeResolve(() => settled)
 }

@@ -49,6 +49,7 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
   await page.goto(link('FeedbackStart', { ...CHAPTER, MoodleFeedbackId: '50701' }))
   await expect(page.getByText('This form is not open to you yet.')).toBeVisible()
   await logOut(page)
+  await expect(page).toHaveURL(/Login$/)
   await page.goto(link('Login', { IsSessionEnded: 'True' }))
   await expect(page.getByLabel('Username')).toBeVisible()
   await expect(page.getByText('Your session has ended')).toBeHidden()
@@ -119,7 +120,9 @@ test('Back closes one notice after the other', async ({ page, server }) => {
   await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
 })
 
-test('on the first screen, too, Back leaves a package with its place', async ({ page }) => {
+test('Back leaves a package with its place on the first screen, too, and a doubled one leads one page back', async ({
+  page,
+}) => {
   await startDownload(page, COURSE)
   await expect(page.getByRole('button', { name: /^Learn/ })).toBeEnabled()
   await page.goto(link('Course_Learn_Chapter', CHAPTER))
@@ -132,5 +135,15 @@ test('on the first screen, too, Back leaves a package with its place', async ({ 
   await inPackage(page).getByRole('button', { name: 'Exit lesson' }).click()
   await expect(page.locator('iframe')).toHaveCount(0)
   await pressBack(page)
+  await expect(page).toHaveURL(/CourseDetail/)
+
+  await page.getByRole('button', { name: /^Practice/ }).click()
+  await page.getByRole('button', { name: 'Retest All Chapters' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.evaluate(() => {
+    history.back()
+    history.back()
+  })
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
   await expect(page).toHaveURL(/CourseDetail/)
 })

@@ -183,7 +183,10 @@ test('a test that the server does not take goes on, and is submitted once more',
   await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible()
 })
 
-test('a question that two quizzes share stays open in the other', async ({ page, server }) => {
+test('a question that two quizzes share stays open in the other, and what was left stays behind', async ({
+  page,
+  server,
+}) => {
   await open(page, server, 'Practice')
   await start(page, 'Two of two')
   await choices(page).filter({ hasText: 'This question' }).click()
@@ -192,6 +195,20 @@ test('a question that two quizzes share stays open in the other', async ({ page,
   await start(page, 'One of two')
   await expect(choices(page).and(page.locator('[aria-pressed=true]'))).toHaveCount(0)
   await expect(page.getByText('Explanation:')).toBeHidden()
+
+  // Whoever removes the course while a result is on its way is not called back to it from the list.
+  server.controls.trouble('SubmitQuizAnswers', { slowMs: 3000 })
+  await choices(page).first().click()
+  const submitted = page.waitForResponse(/SubmitQuizAnswers/)
+  await page.getByRole('button', { name: 'View results' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'View results' }).click()
+  await page.getByRole('link', { name: 'Quiz Trials' }).click()
+  await page.getByRole('button', { name: 'Quiz Trials' }).click()
+  await page.getByRole('button', { name: 'Remove course' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await submitted
+  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await expect(page.getByRole('dialog')).toContainText('You are about to download')
 })
 
 test('the time of a test runs on while the page is closed, and ends it', async ({ page, context, server }) => {

@@ -129,3 +129,55 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await expect(courseNames(page)).toHaveCount(8)
   await expect(page.getByText('On this phone')).toBeHidden()
 })
+
+test.describe('on an iPhone', () => {
+  test.use({ serviceWorkers: 'block' })
+
+  test('an app that has lost its open files in the background goes on, and does not call the phone full', async ({
+    page,
+    server,
+  }) => {
+    await page.route('**/assets/worker*', async (route) => {
+      const response = await route.fetch()
+      await route.fulfill({ response, body: `(${noteOpenFiles})();${await response.text()}` })
+    })
+    const loseFiles = () => page.workers()[0]?.evaluate(() => dispatchEvent(new Event('loseFiles')))
+    await page.goto('/TARVO/')
+    await logIn(page)
+    await expect(courseNames(page)).toHaveCount(8)
+
+    let nextEngine = page.waitForEvent('worker')
+    await loseFiles()
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await nextEngine
+    await startDownload(page, 'De-icing Check')
+    await expect(page.getByText('Remove course')).toBeVisible()
+
+    nextEngine = page.waitForEvent('worker')
+    await loseFiles()
+    await page.getByText('Remove course').click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await expect(page.getByText('The app was interrupted. Please try again.')).toBeVisible()
+    await nextEngine
+    await page.getByText('Remove course').click()
+    await page.getByRole('button', { name: 'Yes' }).click()
+    await expect(courseNames(page)).toHaveCount(8)
+
+    server.controls.trouble('GetScormContent', { slowMs: 1000 })
+    await startDownload(page, 'Ground Power')
+    await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(1)
+    await loseFiles()
+    await expect(page.getByText('Remove course')).toBeVisible()
+    await expect(page.getByRole('dialog')).toBeHidden()
+  })
+})
+
+/** Runs in the engine before its own script, so that all its open files can be closed behind its back. */
+function noteOpenFiles() {
+  const open = FileSystemFileHandle.prototype.createSyncAccessHandle
+  FileSystemFileHandle.prototype.createSyncAccessHandle = async function () {
+    const access = await open.call(this)
+    addEventListener('loseFiles', () => access.close())
+    return access
+  }
+}

@@ -7,8 +7,10 @@ const sqlite = await sqlite3InitModule()
 
 /** A fresh database in memory, with nobody logged in. Returns the bare database, for a look past the store. */
 export function openDatabase(database: Database = new sqlite.oo1.DB()): Database {
-  store.open(sqlite, database, allTables)
+  store.open(sqlite, database, allTables, () => {})
   session.restore()
+  // A late answer to the test before is not this one's.
+  session.renew()
   return database
 }
 

@@ -41,8 +41,9 @@ export class PhoneStorage {
   paths = () => this.root.files().map((file) => file.path())
 }
 
-/** What a browser says to have written when there was no room for all of it. Others tell how much it was, or throw. */
+/** What a browser may say to have written when only a part found room. Where not even a block does, it throws. */
 const NO_ROOM = 4_294_967_288
+const BLOCK = 4096
 
 const fail = (name: string) => {
   throw new DOMException(name, name)
@@ -138,7 +139,8 @@ class StoredFile extends Entry {
       write: (source: Uint8Array, { at = 0 } = {}) => {
         if (this.disk.changesLeft < 0) this.disk.change()
         const room = this.disk.capacity - this.disk.used() + Math.max(0, this.bytes.length - at)
-        const written = source.subarray(0, this.disk.changesLeft ? Math.max(0, room) : source.length / 2)
+        if (room < Math.min(BLOCK, source.length)) throw new DOMException('No space available', 'QuotaExceededError')
+        const written = source.subarray(0, this.disk.changesLeft ? room : source.length / 2)
         const bytes = new Uint8Array(Math.max(this.bytes.length, at + written.length))
         bytes.set(this.bytes)
         bytes.set(written, at)

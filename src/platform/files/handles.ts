@@ -1,3 +1,5 @@
+import { isStorageFull } from '../errors'
+
 /** Small steps on the browser's own file handles. */
 
 declare global {
@@ -21,7 +23,12 @@ export async function openAccess(file: FileSystemFileHandle): Promise<FileSystem
 
 /** Without room, browsers throw, or tell another number than was asked for: a smaller one, or one far above it. */
 export function writeAt(access: FileSystemSyncAccessHandle, at: number, bytes: Uint8Array) {
-  const written = access.write(bytes, { at })
+  let written = 0
+  try {
+    written = access.write(bytes, { at })
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+  }
   if (written !== bytes.length) throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
 }
 

@@ -1,4 +1,5 @@
 import { proxy, type Remote, wrap } from 'comlink'
+import { EngineEnded } from '../errors'
 import type { Listener } from '../events'
 import { isOnline, NETWORK_CHANGES, type NetworkChange } from '../network'
 import { online } from './online'
@@ -13,15 +14,9 @@ interface Engine {
   live(lock: string): Promise<void>
   listen(listener: Listener): void
   tellNetworkChange(change: NetworkChange): void
+  checkFiles(): Promise<void>
 }
 type Functions = Record<string, (...args: unknown[]) => Promise<unknown>>
-
-class EngineEnded extends Error {
-  override name = 'EngineEnded'
-  constructor() {
-    super('The app was interrupted. Please try again.')
-  }
-}
 
 interface Line {
   readonly remote: Remote<Engine>
@@ -84,6 +79,9 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
   })
   window.addEventListener('pageshow', (event) => {
     if (event.persisted) line = open()
+  })
+  document.addEventListener('visibilitychange', () => {
+    if (!document.hidden) line?.remote.checkFiles().catch(() => {})
   })
   for (const change of NETWORK_CHANGES) {
     addEventListener(change, () => {

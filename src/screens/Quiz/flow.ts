@@ -1,6 +1,7 @@
 import { useRoute } from 'vue-router'
 import type { QuizEntry } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
+import { useIsHere } from '@/shell/here'
 import { goTo, placeOf, replaceBy } from '@/shell/navigation'
 import { wishes } from '@/shell/wishes'
 
@@ -48,6 +49,7 @@ const test = {
 
 /** The screens and texts of the kind of quiz that the address names, what to hand on to them, and the ways back. */
 export function useQuizFlow(given: QuizContext) {
+  const isHere = useIsHere()
   const flow = String(useRoute().name).startsWith(test.list) ? test : practice
   const label = given.Chno || given.ChNo || ''
   const context = {
@@ -67,7 +69,7 @@ export function useQuizFlow(given: QuizContext) {
   /** For a failed reading: the list takes the place of a quiz or attempt that is gone. */
   async function leave(error: unknown): Promise<undefined> {
     if (!(error instanceof Error && error.name === 'QuizGone')) throw error
-    await replaceBy(flow.list, context)
+    if (isHere()) await replaceBy(flow.list, context)
   }
 
   /** For a tap, which also hands in what has not ended yet. */
