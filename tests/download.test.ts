@@ -89,9 +89,9 @@ const packagesAsked = () => phone.server.controls.calls('GetScormContent').map((
 /** Runs the step each time the phone asks for this package, before the server hears of it. */
 function atPackage(scormId: number, step: () => unknown) {
   const ask = server.GetScormContent
-  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs, signal) => {
+  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs, ...others) => {
     if (inputs.Moodle_ScormId === scormId) await step()
-    return ask(inputs, signal)
+    return ask(inputs, ...others)
   })
 }
 

@@ -6,6 +6,7 @@ import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
+import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
 import { files, usePhone } from './support/phone'
@@ -24,7 +25,11 @@ const reply = (change: object = {}, content: Zippable = OLD) => ({
   ...change,
 })
 
-const serve = (answer: ReturnType<typeof reply>) => vi.spyOn(server, 'GetScormContent').mockResolvedValue(answer)
+const serve = ({ Binary, ...answer }: ReturnType<typeof reply>) =>
+  vi.spyOn(server, 'GetScormContent').mockImplementation(async (_, __, takers) => {
+    takers?.Binary?.(Binary)
+    return { ...answer, Binary: NO_BYTES }
+  })
 const chapter = (id: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${id}`)
 /** Without the blanks that make room behind a launch page. */
 const content = async (id: number, name: string) => {

@@ -49,11 +49,11 @@ export function append(access: FileSystemSyncAccessHandle, bytes: Uint8Array) {
 /** Everything that the steps wrote is on the disk afterwards. */
 export async function writeTo<T>(
   file: FileSystemFileHandle,
-  steps: (access: FileSystemSyncAccessHandle) => T,
+  steps: (access: FileSystemSyncAccessHandle) => T | Promise<T>,
 ): Promise<T> {
   const access = await openAccess(file)
   try {
-    const result = steps(access)
+    const result = await steps(access)
     access.flush()
     return result
   } finally {
