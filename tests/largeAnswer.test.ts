@@ -24,7 +24,7 @@ function answer(pieces: Uint8Array[]) {
 async function read(pieces: Uint8Array[], isTaken: boolean) {
   answer(pieces)
   const taken: Uint8Array[] = []
-  const takers = isTaken ? { Binary: (piece: Uint8Array) => taken.push(piece) } : undefined
+  const takers = isTaken ? { Binary: (piece: Uint8Array) => taken.push(piece.slice()) } : undefined
   try {
     const result = await server.GetScormContent({ Moodle_ScormId: 1 }, undefined, takers)
     if (isTaken) expect(result.Binary).toHaveLength(0)
@@ -50,6 +50,7 @@ it.each([
   ['letters that are not Base64', `{"Binary":"${BASE64}*"}`],
   ['a quote among the bytes', `{"Binary":"QUJD\\"QUJD"}`],
   ['an unknown escape', `{"Binary":"QUJD\\x41"}`],
+  ['an escaped backslash', `{"Binary":"QUJD\\\\/QUJ"}`],
   ['half an escape', `{"Binary":"QUJD\\u00"}`],
   ['a line break among the bytes', `{"Binary":"QUJD\nQUJD"}`],
   ['no comma', `{"Binary":"QUJD" "Launch":"a"}`],

@@ -9,9 +9,9 @@ import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
-import { files, usePhone } from './support/phone'
+import { files, logIn, usePhone } from './support/phone'
 
-usePhone()
+const phone = usePhone()
 
 const PAGE = '<h1>Chocks first</h1>'
 const OLD = { 'story_html5.html': strToU8(PAGE), 'html5/lib/scripts/app.min.js': strToU8('old player') }
@@ -82,6 +82,16 @@ describe('a learning package', () => {
       await fetchOne(1)
       expect(await content(1, 'html5/lib/scripts/app.min.js')).toBe('new player')
     }
+  })
+
+  it('whose answer breaks off leaves nothing behind, and comes whole the next time', async () => {
+    await logIn(7)
+    TARVO_LocalChapter_createorUpdateALL([{ Moodle_ScormId: 50101 }])
+    phone.server.controls.trouble('GetScormContent', { cutOff: true })
+    await expect(fetchOne(50101)).rejects.toThrow('could not be fetched')
+    expect(files.paths()).toEqual([])
+    expect(await fetchOne(50101)).toMatchObject({ hasNews: true })
+    expect(files.paths().filter((path) => path.endsWith('.zip'))).toEqual([])
   })
 
   it('leaves nothing behind for whose last part the phone has no room, be it a file or a row', async () => {

@@ -1,101 +1,82 @@
-import { fromBase64 } from '@/records/base64'
-import { ServerFailure } from './errors'
+import { BACKSLASH, Base64Text, QUOTE } from './base64Text'
 import { giveWay } from './turns'
 
-/** What gets the bytes of a member piece by piece, by the member's name. */
+/** What gets the bytes of a member piece by piece, by the member's name. A piece is to be used at once. */
 export type Takers = Readonly<Record<string, (piece: Uint8Array) => void>>
 
-export const unreadable = () => new ServerFailure('The server’s answer cannot be read. Please try again later.')
+const BLOCK = 65_536
 
-/** An escape, or what begins or ends a text, an object or a list. */
-const MARK = /\\(?:u.{4}|[^u])|["{}[\]]/s
 const STEPS: Record<string, number> = { '{': 1, '[': 1, '}': -1, ']': -1 }
-const CUT_ESCAPE = /\\(?:u.{0,3})?$/s
-
-/** Takes Base64 as it stands in JSON, in pieces that cut no escape. */
-function decoderFor(take: Takers[string]) {
-  let letters = ''
-  return (text: string, isLast: boolean) => {
-    let bytes: Uint8Array
-    try {
-      letters += JSON.parse(`"${text}"`).replace(/\s+/g, '')
-      const whole = isLast ? letters.length : letters.length - (letters.length % 4)
-      bytes = fromBase64(letters.slice(0, whole))
-      letters = letters.slice(whole)
-    } catch {
-      throw unreadable()
-    }
-    take(bytes)
-  }
-}
 
 /** Takes members out of a JSON object while it comes. They leave empty texts; the ordinary reader judges the rest. */
 class Sieve {
+  private readonly utf8 = new TextDecoder()
   private kept = ''
-  /** What was kept since the object's own last text began, which may be the name of a member. */
+  /** What came since a text of the object itself began, which may be the name of a member. */
   private last = ''
-  private unread = ''
   private depth = 0
   private isInText = false
-  private decode: ReturnType<typeof decoderFor> | undefined
+  private isEscaped = false
+  private decoder: Base64Text | undefined
 
   constructor(private readonly takers: Takers) {}
 
-  push(text: string) {
-    this.unread += text
-    while (this.decode ? this.take(this.decode) : this.keep()) {}
+  push(bytes: Uint8Array) {
+    for (let at = 0; at < bytes.length; ) at = this.decoder ? this.take(this.decoder, bytes, at) : this.keep(bytes, at)
   }
 
-  rest = () => this.kept + this.last + this.unread
+  rest = () => this.kept + this.last
 
-  /** As `keep`, false when more has to come first. */
-  private take(decode: ReturnType<typeof decoderFor>): boolean {
-    const end = this.unread.indexOf('"')
-    const isLast = end >= 0
-    decode(this.read(isLast ? end : this.uncut()), isLast)
-    if (isLast) this.decode = undefined
-    return isLast
+  private take(decoder: Base64Text, bytes: Uint8Array, from: number): number {
+    const end = decoder.read(bytes, from)
+    if (end < bytes.length) this.decoder = undefined
+    return end
   }
 
-  private keep(): boolean {
-    const { 0: mark, index } = MARK.exec(this.unread) ?? { 0: '', index: this.uncut() }
-    this.last += this.read(index)
-    if (mark === '"') this.turn()
-    else if (!this.isInText) this.depth += STEPS[mark] ?? 0
-    this.last += this.read(mark.length)
-    return mark !== ''
-  }
-
-  /** A text begins or ends. */
-  private turn() {
-    this.isInText = !this.isInText
-    if (!this.isInText || this.depth !== 1) return
-    const isNext = (name: string) =>
-      this.last.startsWith(`"${name}"`) && this.last.slice(name.length + 2).trim() === ':'
-    const taker = Object.entries(this.takers).find(([name]) => isNext(name))
-    if (taker) this.decode = decoderFor(taker[1])
+  private keep(bytes: Uint8Array, from: number): number {
+    let end = from
+    let isName = false
+    while (end < bytes.length && !isName) isName = this.beginsText(bytes[end++] as number)
+    this.last += this.utf8.decode(bytes.subarray(from, end), { stream: true })
+    if (!isName) return end
+    const taker = Object.entries(this.takers).find(([name]) => new RegExp(`^${name}"\\s*:\\s*"$`).test(this.last))
+    if (taker) this.decoder = new Base64Text(BLOCK, taker[1])
     this.kept += this.last
     this.last = ''
+    return end
   }
 
-  private read(size: number): string {
-    const text = this.unread.slice(0, size)
-    this.unread = this.unread.slice(size)
-    return text
+  /** Whether a text of the object itself begins with the next byte. */
+  private beginsText(byte: number): boolean {
+    if (this.isEscaped) this.isEscaped = false
+    else if (byte === BACKSLASH) this.isEscaped = true
+    else if (byte === QUOTE) this.isInText = !this.isInText
+    else if (!this.isInText) this.depth += STEPS[String.fromCharCode(byte)] ?? 0
+    return byte === QUOTE && this.isInText && this.depth === 1
   }
+}
 
-  /** How much can be read before an escape whose end has not come. */
-  private uncut = () => this.unread.length - (CUT_ESCAPE.exec(this.unread)?.[0].length ?? 0)
+/** One that fills the same bytes again and again: browsers tidy up new ones too late. */
+function readerOf(answer: ReadableStream<Uint8Array>): ReadableStreamBYOBReader {
+  try {
+    return answer.getReader({ mode: 'byob' })
+  } catch {
+    // Not every browser has that. The other kind brings its own bytes.
+    return answer.getReader() as unknown as ReadableStreamBYOBReader
+  }
 }
 
 /** The text of the answer without the members that were taken. */
 export async function sieve(answer: ReadableStream<Uint8Array>, takers: Takers): Promise<string> {
-  const reader = answer.getReader()
-  const decoder = new TextDecoder()
+  const reader = readerOf(answer)
   const result = new Sieve(takers)
-  for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    result.push(decoder.decode(next.value, { stream: true }))
-    await giveWay()
+  let next = await reader.read(new Uint8Array(BLOCK))
+  while (!next.done) {
+    for (let at = 0; at < next.value.length; at += BLOCK) {
+      result.push(next.value.subarray(at, at + BLOCK))
+      await giveWay()
+    }
+    next = await reader.read(new Uint8Array(next.value.buffer))
   }
   return result.rest()
 }

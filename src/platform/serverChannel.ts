@@ -1,7 +1,7 @@
 import type { Columns } from '@/records/columns'
 import type { InputsOf, OutputsOf, ServerAction } from '@/records/serverAction'
-import { NotLoggedIn, ServerFailure } from './errors'
-import { sieve, type Takers, unreadable } from './largeAnswer'
+import { NotLoggedIn, ServerFailure, unreadable } from './errors'
+import { sieve, type Takers } from './largeAnswer'
 import { log } from './log'
 import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
@@ -60,8 +60,8 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
     const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()
     return { status: response.status, text: await text, user: response.headers.get('X-User') }
   } catch (error) {
-    // Browsers call a lost connection a TypeError. All others come from whoever read the answer.
-    if (!control.signal.aborted && !(error instanceof TypeError)) throw error
+    // Whoever takes a part of the answer has failures of another kind than a lost connection.
+    if (takers && !control.signal.aborted && !(error instanceof TypeError)) throw error
     const what = isLate ? 'The server did not answer in time' : 'The server could not be reached'
     throw new ServerFailure(`${what}. Please try again with a better network.`)
   } finally {

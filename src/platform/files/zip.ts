@@ -35,8 +35,8 @@ const ENCRYPTED = 1
 const STORED = 0
 const DEFLATED = 8
 
-/** Larger files are read in parts. */
-const BUFFER = 2_097_152
+/** Larger files are read in parts, since a slow phone does nothing else while it inflates one. */
+const BUFFER = 524_288
 /** Smaller parts where each may grow to a thousand times its size. */
 const INFLATED_BLOCK = 65_536
 
