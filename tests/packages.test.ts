@@ -38,6 +38,7 @@ const content = async (id: number, name: string) => {
 }
 
 beforeEach(() => {
+  vi.restoreAllMocks()
   TARVO_LocalChapter_createorUpdateALL([
     { Moodle_ScormId: 1, Name: 'One' },
     { Moodle_ScormId: 2, Name: 'Two' },
