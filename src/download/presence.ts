@@ -64,10 +64,9 @@ export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, '
 }
 
 export async function CheckIfAllScormIsLoaded(courseId: number) {
-  for (const chapter of chaptersOf(courseId)) {
-    if (!chapter.IsDownloaded || !(await isLaunchable(chapter))) return false
-  }
-  return true
+  const chapters = chaptersOf(courseId)
+  if (!chapters.every(({ IsDownloaded }) => IsDownloaded)) return false
+  return (await Promise.all(chapters.map(isLaunchable))).every(Boolean)
 }
 
 /** Questions come before their choices. */
