@@ -8,6 +8,7 @@ import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
 import { measureLargePackages } from './largePackages'
+import { measureOpening } from './opening'
 import { measurePlaying } from './playing'
 import { measureQuiz } from './quiz'
 import { measureStart } from './start'
@@ -43,16 +44,16 @@ function report({ what, unit, measured, against, limit }: Comparison) {
 
 await buildClientAndLab()
 const { launchOptions, viewport } = browserSettings.use ?? {}
-const measures = [
+for (const measure of [
   measureStoring,
   measureStart,
+  measureOpening,
   measureUnpacking,
   measureLargePackages,
   measurePlaying,
   measureCourse,
   measureQuiz,
-]
-for (const measure of measures) {
+]) {
   const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   const phone = await chromium.launchPersistentContext(folder, { ...launchOptions, viewport })

@@ -106,6 +106,29 @@ describe('an older database', () => {
     expect(store.all(UserAttempt)).toEqual([{ ...UserAttempt.initial, Id: 5 }])
     expect(old.selectValue('select gone from OSUSR_IQJ_USERATTEMPT')).toBe('x')
   })
+
+  it('gains the indexes that it lacks, and opens without them where the phone is full', () => {
+    store.close()
+    const old = openDatabase()
+    TARVO_PracticeAnswers_createorUpdateALL(Array.from({ length: 1000 }, () => ({})))
+    const indexes = sql`select count(*) from sqlite_schema where type = 'index' and sql is not null`
+    const all = store.number(indexes)
+    for (const name of old.selectValues("select name from sqlite_schema where type = 'index' and sql is not null")) {
+      old.exec(`drop index "${name}"`)
+    }
+    old.exec('vacuum')
+    const size = old.selectValue('pragma page_count')
+
+    old.exec(`pragma max_page_count = ${size}`)
+    openDatabase(old)
+    expect(store.number(sql`select count(*) from ${Moodle_Answer_Practice}`)).toBe(1000)
+    expect(store.number(indexes)).toBe(0)
+
+    old.exec('pragma max_page_count = 10000')
+    openDatabase(old)
+    expect(all).toBeGreaterThan(0)
+    expect(store.number(indexes)).toBe(all)
+  })
 })
 
 it('lets a query read but never write', () => {

@@ -8,7 +8,7 @@ import { listen } from '@/platform/events'
 import { store } from '@/platform/store'
 import { SetAttemptAnswer } from '@/progress/answers'
 import { changeAttempt, currentAttempt, StartAttempt } from '@/progress/attempts'
-import { isLearned, ReadChapter } from '@/progress/chapters'
+import { ReadChapter } from '@/progress/chapters'
 import {
   UserCourseFinishOverview,
   UserCourseFinishProcedure,
@@ -27,6 +27,7 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
+import { isLearned } from '@/rules/completion'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()

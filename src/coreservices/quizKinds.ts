@@ -48,4 +48,8 @@ export const quizKinds = {
   },
 } satisfies Record<string, QuizKind>
 
+/** Whether the question has choices, in a query that calls its row "question". */
+export const hasChoices = ({ choices, isShown }: QuizKind) =>
+  sql`exists(select 1 from ${choices} choice where choice.Moodle_QuestionId = question.Moodle_QuestionId and ${isShown()})`
+
 export type QuizKindName = keyof typeof quizKinds

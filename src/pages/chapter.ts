@@ -1,11 +1,11 @@
 import { isLaunchable, isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
-import { isLearned } from '@/progress/chapters'
 import { long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { isLearned } from '@/rules/completion'
 
 export interface Neighbour {
   readonly Moodle_ScormId: number
@@ -30,7 +30,7 @@ const numbered = (courseId: number, ChapterNumber: number, TextIndex: string) =>
   store.first(
     record({ Moodle_ScormId: long, Name: text() }),
     sql`select Moodle_ScormId, Name from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
-        and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)}`,
+        and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)} order by Id`,
   )
 
 /** What the page of a chapter shows. */

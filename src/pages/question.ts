@@ -57,7 +57,8 @@ const choicesOf = (kind: QuizKind, question: AttemptQuestion, IsExplained: boole
     }))
 
 const explanationOf = (MoodleQuestionId: number) =>
-  store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId}`)?.Question_Feedback
+  store.first(TARVO_Question_Feedback, sql`where Moodle_Question_Practice_Id = ${MoodleQuestionId} order by Id`)
+    ?.Question_Feedback
 
 /** One question of an attempt. What a test must not tell does not leave the engine. */
 export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionPage {
@@ -74,7 +75,8 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   if (!question) throw new QuizGone(`Quiz ${MoodleQuizId} has no question ${MoodleQuestionId}`)
   const row = store.first(
     kind.questions,
-    sql`where Moodle_QuizId = ${MoodleQuizId} and Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`,
+    sql`where Moodle_QuizId = ${MoodleQuizId} and Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}
+        order by Id`,
   )
   const neighbour = (at: number): Neighbour =>
     questions[at] && { MoodleQuestionId: questions[at].Moodle_QuestionId, Order: questions[at].Order }

@@ -6,7 +6,7 @@ import { store } from '@/platform/store'
 import { isRestricted } from '@/progress/quizStart'
 import { isRight, type Quiz, questionsIn } from '@/progress/quizzes'
 import { ActivityType } from '@/records/enumerations'
-import { sql } from '@/records/sql'
+import { oneOf, sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { isQuizPassed } from '@/rules/quizzes'
 
@@ -28,10 +28,13 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
     kind.quizzes,
     sql`where Moodle_Course_Id = ${MoodleCourseId} and ${kind.isShown()} order by "Order", Id`,
   )
+  const ids = quizzes.map(({ Moodle_QuizId }) => Moodle_QuizId)
   const questions = questionsIn(
     kind,
-    quizzes.map(({ Moodle_QuizId }) => Moodle_QuizId),
-    store.numbers(sql`select Id from ${UserAttempt} where ${isMine()} and IsCurrentattempt`),
+    ids,
+    store.numbers(
+      sql`select Id from ${UserAttempt} where ActivityId in ${oneOf(ids)} and ${isMine()} and IsCurrentattempt`,
+    ),
   ).filter(({ HasChoices }) => HasChoices)
   return quizzes.map((quiz) => {
     const own = questions.filter(({ Moodle_QuizId }) => Moodle_QuizId === quiz.Moodle_QuizId)

@@ -3,6 +3,7 @@ import type { Cell, Column, Columns, RecordColumn, Values } from '@/records/colu
 import { columnNames, queryFor } from '@/records/query'
 import { type Sql, sql } from '@/records/sql'
 import type { RowOf, Table } from '@/records/table'
+import { isStorageFull } from './errors'
 
 /**
  * The phone's database. Every call is synchronous: read a row, decide, write a row.
@@ -40,6 +41,20 @@ function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[],
       }
     }
   })
+  tables.forEach(addIndexes)
+}
+
+function addIndexes(table: Table) {
+  for (const [name] of columnsOf(table).filter(([, column]) => column.isIndexed)) {
+    const index = `"${table.tableName}_${name}" ON "${table.tableName}" ("${name}")`
+    try {
+      // One by one, so that the log stays small.
+      atomically(() => database?.exec(`CREATE INDEX IF NOT EXISTS ${index}`))
+    } catch (error) {
+      // A full phone works without them, only slower, until the trainee has made room.
+      if (!isStorageFull(error)) throw error
+    }
+  }
 }
 
 function close() {

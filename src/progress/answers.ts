@@ -14,7 +14,7 @@ export const answerTo = ({ ActivityTypeId, ActivityId, ActivityItemId, UserAttem
   store.first(
     UserAnswer,
     sql`where ${isMine()} and ActivityTypeId = ${ActivityTypeId} and ActivityId = ${ActivityId}
-        and ActivityItemId = ${ActivityItemId} and UserAttemptId is ${orNull(UserAttemptId)}`,
+        and ActivityItemId = ${ActivityItemId} and UserAttemptId is ${orNull(UserAttemptId)} order by Id`,
   )
 
 export const hasAnswers = ({ Id }: UserAttempt) =>

@@ -10,6 +10,7 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, UserAnswer } from '@/records/tables'
+import { isLearned } from '@/rules/completion'
 import { SetAttemptAnswer } from './answers'
 import { changeAttempt, StartAttempt } from './attempts'
 
@@ -21,10 +22,9 @@ import { changeAttempt, StartAttempt } from './attempts'
 const doneAnswer = (scormId: number) =>
   store.first(
     UserAnswer,
-    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and ActivityItemId = ${scormId} and IsCorrectAnswer`,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and ActivityItemId = ${scormId} and IsCorrectAnswer
+        order by Id`,
   )
-
-export const isLearned = (scormId: number): boolean => doneAnswer(scormId) !== undefined
 
 /** Returns the attempt that holds the answer. */
 export function noteLearned(ActivityItemId: number, Moodle_CourseId: number): number {

@@ -37,7 +37,10 @@ function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_An
   const { MoodleQuestionId, UserAttemptId } = place
   const attempt = runningAttempt(quiz, UserAttemptId)
   const isOfQuestion = sql`Moodle_QuestionId = ${MoodleQuestionId} and ${kind.isShown()}`
-  const choice = store.first(kind.choices, sql`where ${isOfQuestion} and Moodle_AnswerId = ${Moodle_AnswerId}`)
+  const choice = store.first(
+    kind.choices,
+    sql`where ${isOfQuestion} and Moodle_AnswerId = ${Moodle_AnswerId} order by Id`,
+  )
   const item = { ...activityOf(quiz), ActivityItemId: MoodleQuestionId, UserAttemptId }
   if (!attempt || !choice || (!kind.IsTest && answerTo(item)?.Answer)) return false
   const IsCorrectAnswer = choice.Fraction > 0

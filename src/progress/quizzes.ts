@@ -1,5 +1,5 @@
 import { isMine } from '@/coreservices/mine'
-import type { QuizKind } from '@/coreservices/quizKinds'
+import { hasChoices, type QuizKind } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { boolean, integer, long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -65,16 +65,15 @@ export type AttemptQuestion = RowOf<typeof AttemptQuestion>
 
 /** The questions of these quizzes in their order, with what the trainee has answered in these attempts. */
 export const questionsIn = (
-  { questions, choices, isShown }: QuizKind,
+  kind: QuizKind,
   quizIds: readonly number[],
   attemptIds: readonly number[],
 ): AttemptQuestion[] =>
   store.all(
     AttemptQuestion,
     sql`select question.Moodle_QuizId, question.Moodle_QuestionId, question."Order",
-          question.Moodle_QuestionId in (select Moodle_QuestionId from ${choices} where ${isShown()}),
-          answer.Answer, answer.Moodle_AnswerId, answer.IsCorrectAnswer
-        from (select * from ${questions} where Moodle_QuizId in ${oneOf(quizIds)} and ${isShown()}) question
+          ${hasChoices(kind)}, answer.Answer, answer.Moodle_AnswerId, answer.IsCorrectAnswer
+        from (select * from ${kind.questions} where Moodle_QuizId in ${oneOf(quizIds)} and ${kind.isShown()}) question
         left join (select * from ${UserAnswer} where ${isMine()} and ActivityTypeId = ${ActivityType.quiz}
                    and UserAttemptId in ${oneOf(attemptIds)}) answer
           on answer.ActivityId = question.Moodle_QuizId and answer.ActivityItemId = question.Moodle_QuestionId

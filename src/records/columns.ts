@@ -14,6 +14,7 @@ export interface Column<T> {
   readonly cells: number
   /** Type and default of the column in SQL; a record has none. */
   readonly sql: string
+  readonly isIndexed?: boolean
   read(row: readonly Cell[], at: number): T
   store(value: T): Cell
   fromWire(value: unknown): T
@@ -63,6 +64,9 @@ export const decimal = plain('REAL DEFAULT 0', 0, (value) =>
 export const boolean = plain<boolean>('BOOLEAN DEFAULT 0', false, (value) =>
   value === true || value === 1 ? true : value === false || value === 0 ? false : expected('true or false', value),
 )
+
+/** For columns by which rows are found in tables that grow with each course on the phone. */
+export const indexed = <T>(column: Column<T>): Column<T> => ({ ...column, isIndexed: true })
 
 export const dateTime: Column<string> = {
   ...plain(`DATETIME DEFAULT '${NULL_DATE_TIME}'`, NULL_DATE_TIME, asText),

@@ -19,6 +19,8 @@ export const learnedChapters = (): Sql => sql`
   select ActivityItemId from ${UserAnswer}
   where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and IsCorrectAnswer`
 
+export const isLearned = (chapter: number) => store.exists(sql`${learnedChapters()} and ActivityItemId = ${chapter}`)
+
 const Activity = record({ kind: enumeration, id: long })
 
 /** Course modules are numbered across all kinds of activity. */
@@ -48,7 +50,7 @@ function statesOf({ kind, id }: RowOf<typeof Activity>): number[] {
   if (kind === ActivityType.quiz) return quizStates(id)
   if (kind === ActivityType.feedback) return [isFormDone(id) ? COMPLETE : INCOMPLETE]
   // A learned chapter has no mark, so whichever is asked for is right.
-  return store.numbers(learnedChapters()).includes(id) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
+  return isLearned(id) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
 }
 
 function quizStates(id: number): number[] {

@@ -10,14 +10,14 @@ export function CheckIfLearnIsEnabled(MoodleCourseId: number): boolean {
   const chapters = sql`select 1 from ${Moodle_Chapter} where Moodle_Course_Id = ${MoodleCourseId}`
   return (
     !store.exists(sql`${chapters} and ISrequiredForCompletion`) ||
-    !store.exists(sql`${chapters} and Moodle_ScormId not in (${learnedChapters()})`)
+    !store.exists(sql`${chapters} and not exists(${learnedChapters()} and ActivityItemId = Moodle_ScormId)`)
   )
 }
 
 /** Whether the trainee has passed all tests of a course; false when it has none. */
 export function CheckIfTestDone(MoodleCourseId: number): boolean {
   const tests = sql`select 1 from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${MoodleCourseId} and ${isMine()}`
-  const passed = sql`select ActivityId from ${UserAttempt}
-    where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and IsPassed`
-  return store.exists(tests) && !store.exists(sql`${tests} and Moodle_QuizId not in (${passed})`)
+  const passed = sql`select 1 from ${UserAttempt}
+    where ActivityId = Moodle_QuizId and ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and IsPassed`
+  return store.exists(tests) && !store.exists(sql`${tests} and not exists(${passed})`)
 }

@@ -17,8 +17,12 @@ export function Grade(gradeItemId: number, min: number, max: number): boolean {
 /** The best result in the test that is graded there, or else in the practice quiz. */
 function resultOf(gradeItemId: number) {
   const isGraded = sql`MoodleGradeItemID = ${gradeItemId}`
-  const test = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isGraded} and ${isMine()}`)
-  const practice = store.number(sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isGraded}`)
+  const test = store.number(
+    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isGraded} and ${isMine()} order by Id`,
+  )
+  const practice = store.number(
+    sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isGraded} order by Id`,
+  )
   const right = bestScore(test)
   const quiz = right === undefined ? practice : test
   return { right: right ?? bestScore(practice) ?? 0, questions: measureOf(quiz)?.Questions ?? 0 }

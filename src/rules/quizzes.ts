@@ -1,6 +1,6 @@
 import { isMine } from '@/coreservices/mine'
 import { NumberCeiling } from '@/coreservices/numbers'
-import { type QuizKind, quizKinds } from '@/coreservices/quizKinds'
+import { hasChoices, type QuizKind, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { boolean, integer, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -26,14 +26,14 @@ export const bestScore = (MoodleQuizId: number): number | undefined =>
  */
 const Measure = record({ PassingScore: integer, Questions: long, IsWhole: boolean })
 
-function measureIn({ quizzes, questions, choices, isShown }: QuizKind, MoodleQuizId: number) {
-  const isOfQuiz = sql`Moodle_QuizId = ${MoodleQuizId} and ${isShown()}`
-  const hasChoices = sql`Moodle_QuestionId in (select Moodle_QuestionId from ${choices} where ${isShown()})`
+function measureIn(kind: QuizKind, MoodleQuizId: number) {
+  const isOfQuiz = sql`Moodle_QuizId = ${MoodleQuizId} and ${kind.isShown()}`
+  const questions = sql`${kind.questions} question where ${isOfQuiz}`
   return store.first(
     Measure,
-    sql`select PassingScore, (select count(*) from ${questions} where ${isOfQuiz} and ${hasChoices}),
-          exists(select 1 from ${questions} where ${isOfQuiz} and (IsDownloaded or ${hasChoices}))
-        from ${quizzes} where ${isOfQuiz}`,
+    sql`select PassingScore, (select count(*) from ${questions} and ${hasChoices(kind)}),
+          exists(select 1 from ${questions} and (IsDownloaded or ${hasChoices(kind)}))
+        from ${kind.quizzes} where ${isOfQuiz} order by Id`,
   )
 }
 

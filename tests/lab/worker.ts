@@ -1,4 +1,5 @@
 import { expose } from 'comlink'
+import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
 import { SyncScorm } from '@/download/packages'
@@ -16,6 +17,7 @@ import { StartAttempt } from '@/progress/attempts'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Practice, type UserAnswer } from '@/records/tables'
+import { storeCourses } from './courses'
 
 let database: Awaited<ReturnType<typeof openDatabase>>
 
@@ -79,6 +81,12 @@ const lab = {
     const activity = { ActivityTypeId: ActivityType[kind], ActivityId, Moodle_CourseId: 501 }
     const UserAttemptId = StartAttempt(activity, { IsDone: true })
     SetAttemptAnswer({ ...activity, ActivityItemId: 0, UserAttemptId, IsCorrectAnswer: true, ...answer })
+  },
+  /** The client keeps these courses on its list until the trainee's enrolments change. */
+  async storeCourses(credentials: Parameters<typeof server.DoLogin>[0], from: number, to: number) {
+    await server.DoLogin(credentials)
+    if (from === 1) await Sync_TARVO_LocalUserCourse()
+    return storeCourses(from, to)
   },
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),

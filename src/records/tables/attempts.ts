@@ -1,9 +1,9 @@
-import { boolean, dateTime, entity, enumeration, integer, long, moment, text, user } from '../columns'
+import { boolean, dateTime, entity, enumeration, indexed, integer, long, moment, text, user } from '../columns'
 import { type RowOf, table } from '../table'
 
 export const UserAttempt = table('UserAttempt', {
   Userid: user,
-  ActivityId: long,
+  ActivityId: indexed(long),
   Moodle_CourseId: long,
   AttemptCount: integer,
   IsDone: boolean,
@@ -28,8 +28,8 @@ export const UserAnswer = table('UserAnswer', {
   Userid: user,
   ActivityTypeId: enumeration,
   ActivityId: long,
-  ActivityItemId: long,
-  UserAttemptId: entity,
+  ActivityItemId: indexed(long),
+  UserAttemptId: indexed(entity),
   Moodle_CourseId: long,
   Answer: text(900),
   AttemptNo: integer,

@@ -1,10 +1,10 @@
-import { boolean, bytes, date, integer, long, text, user } from '../columns'
+import { boolean, bytes, date, indexed, integer, long, text, user } from '../columns'
 import { type RowOf, table } from '../table'
 
 export const Moodle_Chapter = table('Moodle_Chapter', {
   ChapterNumber: integer,
-  Moodle_Course_Id: long,
-  Moodle_ScormId: long,
+  Moodle_Course_Id: indexed(long),
+  Moodle_ScormId: indexed(long),
   Name: text(),
   Intro: text(2000),
   IsRead: boolean,
@@ -18,7 +18,7 @@ export const Moodle_Chapter = table('Moodle_Chapter', {
   ISrequiredForCompletion: boolean,
   IsViewed: boolean,
   HTMLBInary: bytes,
-  MoodleCMID: text(),
+  MoodleCMID: indexed(text()),
   MoodleGradeItemID: long,
 })
 export type Moodle_Chapter = RowOf<typeof Moodle_Chapter>

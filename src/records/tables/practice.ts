@@ -1,4 +1,4 @@
-import { bytes, long } from '../columns'
+import { bytes, indexed, long } from '../columns'
 import { type RowOf, table } from '../table'
 import { choiceColumns, questionColumns, quizColumns } from './quizColumns'
 
@@ -13,6 +13,6 @@ export type Moodle_Answer_Practice = RowOf<typeof Moodle_Answer_Practice>
 
 export const TARVO_Question_Feedback = table('TARVO_Question_Feedback', {
   Question_Feedback: bytes,
-  Moodle_Question_Practice_Id: long,
+  Moodle_Question_Practice_Id: indexed(long),
 })
 export type TARVO_Question_Feedback = RowOf<typeof TARVO_Question_Feedback>

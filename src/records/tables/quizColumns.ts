@@ -1,10 +1,10 @@
-import { boolean, bytes, dateTime, integer, long, text } from '../columns'
+import { boolean, bytes, dateTime, indexed, integer, long, text } from '../columns'
 
 /** Practices and tests have the same columns, and so have their questions and choices. Those of tests also have a user. */
 export const quizColumns = {
   Name: text(),
-  Moodle_Course_Id: long,
-  Moodle_QuizId: long,
+  Moodle_Course_Id: indexed(long),
+  Moodle_QuizId: indexed(long),
   IsDone: boolean,
   Score: integer,
   PassingScore: integer,
@@ -26,7 +26,7 @@ export const quizColumns = {
 export const questionColumns = {
   Name: text(500),
   Category: text(50),
-  Moodle_QuizId: long,
+  Moodle_QuizId: indexed(long),
   Moodle_QuestionId: long,
   Order: integer,
   IsAnswered: boolean,
@@ -40,7 +40,7 @@ export const questionColumns = {
 
 export const choiceColumns = {
   Answer: text(900),
-  Moodle_QuestionId: long,
+  Moodle_QuestionId: indexed(long),
   Moodle_AnswerId: long,
   FeedBack: text(1000),
   Fraction: integer,
