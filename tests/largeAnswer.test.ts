@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { server } from '@/coreservices/server'
+import { store } from '@/platform/store'
 import { openDatabase } from './support/database'
 
 const BYTES = Uint8Array.from({ length: 301 }, (_, index) => (index * index) % 253)
@@ -7,7 +8,10 @@ const BASE64 = Buffer.from(BYTES).toString('base64')
 const escaped = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padStart(4, '0')}`
 
 beforeEach(() => void openDatabase())
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  store.close()
+  vi.unstubAllGlobals()
+})
 
 /** The answer comes in these pieces. */
 function answer(pieces: Uint8Array[]) {
