@@ -78,6 +78,8 @@ test('trainees who share a phone each have a place of their own', async ({ page 
   }
   await download(page, 'Passenger Assistance')
   await listed(page, '1. Ask before').click()
+  // The course's own picture, not the one for courses without any.
+  await expect(page.locator('.play img').first()).toHaveAttribute('src', /^blob:/)
   await open()
   await press('Next')
   await press('Exit lesson')
