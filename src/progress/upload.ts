@@ -51,11 +51,11 @@ async function upload() {
   })
   if (reply.ISError) return
   const accepted = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
-  store.atomically(() => {
-    markSynced(chapters.filter(({ Id }) => accepted.includes(Id)))
-    markSynced(practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)))
-    markSynced(tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)))
-  })
+  await markSynced([
+    ...chapters.filter(({ Id }) => accepted.includes(Id)),
+    ...practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)),
+    ...tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)),
+  ])
 }
 
 const learned = (chapters: UserAttempt[]) =>
@@ -81,6 +81,17 @@ const result = ({ Id, ActivityId, IsPassed }: UserAttempt) => ({
   ),
 })
 
-const markSynced = (attempts: UserAttempt[]) => {
-  for (const { Id } of attempts) changeAttempt(Id, { IsSynced: true })
+const SLICE_MS = 10
+
+/** In slices, between which the engine answers the trainee. What an ended app leaves unmarked goes up again. */
+async function markSynced(attempts: readonly UserAttempt[]) {
+  const ids = attempts.map(({ Id }) => Id)
+  while (ids.length) {
+    const end = performance.now() + SLICE_MS
+    store.atomically(() => {
+      do changeAttempt(ids.shift() ?? 0, { IsSynced: true })
+      while (ids.length && performance.now() < end)
+    })
+    await new Promise((resolve) => setTimeout(resolve))
+  }
 }
