@@ -7,6 +7,7 @@ import type { TrainingServer } from '../server/app'
 import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
+import { measureOpening } from './opening'
 import { measurePlaying } from './playing'
 import { measureQuiz } from './quiz'
 import { measureStart } from './start'
@@ -42,7 +43,15 @@ function report({ what, unit, measured, against, limit }: Comparison) {
 
 await buildClientAndLab()
 const { launchOptions, viewport } = browserSettings.use ?? {}
-for (const measure of [measureStoring, measureStart, measureUnpacking, measurePlaying, measureCourse, measureQuiz]) {
+for (const measure of [
+  measureStoring,
+  measureStart,
+  measureOpening,
+  measureUnpacking,
+  measurePlaying,
+  measureCourse,
+  measureQuiz,
+]) {
   const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))
   const phone = await chromium.launchPersistentContext(folder, { ...launchOptions, viewport })

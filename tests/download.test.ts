@@ -10,11 +10,14 @@ import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
+import { CheckifComplete } from '@/download/verify'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
-import { RefreshCourse } from '@/pages/course'
+import { ReadCourse, RefreshCourse } from '@/pages/course'
 import { RefreshCourseList } from '@/pages/courseList'
 import { listen } from '@/platform/events'
+import { deleteFolder } from '@/platform/files/files'
+import { pathOf } from '@/platform/files/paths'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -140,6 +143,20 @@ describe('a whole course', () => {
       expect(store.exists(sql`select 1 from ${table}`)).toBe(true)
     }
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
+  })
+
+  it('that has lost a package is not taken for whole, and gets that one again', async () => {
+    await comeAs(7)
+    await download(501)
+    await finishWork()
+    await deleteFolder(pathOf(chapter(50101)?.Directory ?? ''))
+    await CheckifComplete(501)
+    expect(ReadCourse(501).CourseIsDownloaded).toBe(false)
+    const before = packagesAsked()
+    await RefreshCourseList()
+    await until(() => isDownloaded(501))
+    expect(packagesAsked()).toEqual([...before, 50101])
+    expect(ReadCourse(501).CourseIsDownloaded).toBe(true)
   })
 
   it('is asked about once more, however often its page is opened while the server hangs', async () => {

@@ -63,12 +63,12 @@ export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, '
   return page !== undefined && page.size > 0
 }
 
-export async function CheckIfAllScormIsLoaded(courseId: number) {
-  for (const chapter of chaptersOf(courseId)) {
-    if (!chapter.IsDownloaded || !(await isLaunchable(chapter))) return false
-  }
-  return true
-}
+/** By the chapters' marks, which `CheckifComplete` sets to what is on the disk. */
+export const areAllScormMarked = (courseId: number) =>
+  !store.exists(sql`select 1 from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId} and not IsDownloaded`)
+
+export const CheckIfAllScormIsLoaded = async (courseId: number) =>
+  areAllScormMarked(courseId) && (await Promise.all(chaptersOf(courseId).map(isLaunchable))).every(Boolean)
 
 /** Questions come before their choices. */
 export const missingPractices = (courseId: number) =>
@@ -106,10 +106,14 @@ export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices
 export const CheckIfAllTestLoaded = (courseId: number) => missingTests(courseId).length === 0
 export const CheckIfAllFeedbackLoaded = (courseId: number) => missingForms(courseId).length === 0
 
-/** The files come first, since they take time: the course may be removed meanwhile. */
-export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
-  (await CheckIfAllScormIsLoaded(courseId)) &&
+/** Whether all of a course is there, its packages by their marks. */
+export const isCourseMarked = (courseId: number) =>
+  areAllScormMarked(courseId) &&
   CheckIfAllChaptersDownloaded(courseId) &&
   CheckIfAllPracticeIsLoaded(courseId) &&
   CheckIfAllTestLoaded(courseId) &&
   CheckIfAllFeedbackLoaded(courseId)
+
+/** The files come first, since they take time: the course may be removed meanwhile. */
+export const CheckIfAllCourseIsDownloaded = async (courseId: number) =>
+  (await CheckIfAllScormIsLoaded(courseId)) && isCourseMarked(courseId)

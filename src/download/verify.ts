@@ -10,14 +10,7 @@ import {
   tests,
 } from '@/coreservices/downloadState'
 import { store } from '@/platform/store'
-import {
-  CheckIfAllCourseIsDownloaded,
-  chaptersOf,
-  isLaunchable,
-  missingForms,
-  missingPractices,
-  missingTests,
-} from './presence'
+import { chaptersOf, isCourseMarked, isLaunchable, missingForms, missingPractices, missingTests } from './presence'
 
 /** Sets the download state of a course and of each of its parts to what is really on the phone. */
 export async function CheckifComplete(courseId: number) {
@@ -37,7 +30,7 @@ export async function CheckifComplete(courseId: number) {
     mark(tests, missingTests(courseId))
     mark(forms, missingForms(courseId))
   })
-  if (await CheckIfAllCourseIsDownloaded(courseId)) {
+  if (isCourseMarked(courseId)) {
     CourseDownloaded(courseId)
     UpdateNextCourseDownloading()
   }

@@ -2,10 +2,10 @@ import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activitie
 import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
-  CheckIfAllCourseIsDownloaded,
+  areAllScormMarked,
   CheckIfAllPracticeIsLoaded,
-  CheckIfAllScormIsLoaded,
   CheckIfAllTestLoaded,
+  isCourseMarked,
 } from '@/download/presence'
 import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
@@ -49,7 +49,7 @@ export async function RefreshCourse(MoodleCourseId: number) {
   await sequential_1_download_ChapterTitles(MoodleCourseId)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
-  if (!IsSingleActivity && (await CheckIfAllScormIsLoaded(MoodleCourseId))) {
+  if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
   TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
@@ -64,10 +64,10 @@ export async function RefreshCourse(MoodleCourseId: number) {
 }
 
 /** What the page of a course shows, from all that is on the phone. */
-export async function ReadCourse(MoodleCourseId: number): Promise<CoursePage> {
+export function ReadCourse(MoodleCourseId: number): CoursePage {
   // What the server has added to a course on the phone comes by itself, and hides nothing of the rest meanwhile.
   const isGrowing = isCourseDownloaded(MoodleCourseId) && isUnderWay(MoodleCourseId)
-  const CourseIsDownloaded = isGrowing || (await CheckIfAllCourseIsDownloaded(MoodleCourseId))
+  const CourseIsDownloaded = isGrowing || isCourseMarked(MoodleCourseId)
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
