@@ -7,6 +7,7 @@ import type { TrainingServer } from '../server/app'
 import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
+import { measureLargePackages } from './largePackages'
 import { measureManyCourses } from './manyCourses'
 import { measureOpening } from './opening'
 import { measurePlaying } from './playing'
@@ -51,6 +52,7 @@ for (const measure of [
   measureStart,
   measureOpening,
   measureUnpacking,
+  measureLargePackages,
   measurePlaying,
   measureCourse,
   measureQuiz,

@@ -2,9 +2,9 @@ import { SyncUnit } from '@/records/enumerations'
 import { enterEngine, enterLab } from '../tests/journeys/lab'
 import { CREDENTIALS } from '../tests/support/credentials'
 import type { Bench, Comparison } from './run'
+import { compareTaps } from './taps'
 
 const ATTEMPTS = 200
-const TAP_MS = 100
 /** An upload that never ends is measured, too. */
 const LONGEST_MS = 20_000
 
@@ -29,6 +29,5 @@ export async function measureUpload({ page, server: { url } }: Bench): Promise<C
     },
     [SyncUnit.progress, LONGEST_MS] as const,
   )
-  const what = `the longest wait after a tap while ${ATTEMPTS} results go up, against what feels immediate`
-  return [{ what, unit: 'ms', measured: [Math.max(...taps)], against: [TAP_MS], limit: 0.5 }]
+  return [compareTaps(`while ${ATTEMPTS} results go up`, taps)]
 }
