@@ -6,6 +6,8 @@ const [PADDING, BLANK] = [64, 65]
 const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/= '
 for (let bits = 0; bits < LETTERS.length; bits++) BITS[LETTERS.charCodeAt(bits)] = bits
 
+const bitsAt = (piece: Uint8Array, at: number) => BITS[piece[at] as number] as number
+
 export const QUOTE = 34
 export const BACKSLASH = 92
 
@@ -27,15 +29,33 @@ export class Base64Text {
 
   /** Returns where the text ends. */
   read(piece: Uint8Array, from: number): number {
-    let at = from
-    for (; at < piece.length && piece[at] !== QUOTE; at++) {
+    let at = this.readGroups(piece, from)
+    while (at < piece.length && piece[at] !== QUOTE) {
       const byte = piece[at] as number
       if (byte === BACKSLASH || this.escape) this.unescape(byte)
       else this.add(byte)
+      at = this.readGroups(piece, at + 1)
     }
     if (at < piece.length) this.endGroup()
     this.take(this.bytes.subarray(0, this.size))
     this.size = 0
+    return at
+  }
+
+  /** Whole groups of plain letters, which is nearly all there is, in a fraction of the time. */
+  private readGroups(piece: Uint8Array, from: number): number {
+    if (this.count || this.escape) return from
+    let at = from
+    for (; at + 4 <= piece.length; at += 4) {
+      const a = bitsAt(piece, at)
+      const b = bitsAt(piece, at + 1)
+      const c = bitsAt(piece, at + 2)
+      const d = bitsAt(piece, at + 3)
+      if ((a | b | c | d) >= PADDING) break
+      this.bytes[this.size++] = (a << 2) | (b >> 4)
+      this.bytes[this.size++] = (b << 4) | (c >> 2)
+      this.bytes[this.size++] = (c << 6) | d
+    }
     return at
   }
 
