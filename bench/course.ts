@@ -8,12 +8,12 @@ import type { ActionName } from '../server/controls'
 import { enterEngine } from '../tests/journeys/lab'
 import { CREDENTIALS } from '../tests/support/credentials'
 import type { Bench, Comparison } from './run'
+import { compareTaps } from './taps'
 
 const COURSE = 900
 /** How long a phone waits for the answer to a small call over a good mobile connection. */
 const CALL_MS = 100
 const CALLS = 100
-const TAP_MS = 100
 /** A download that never ends is measured, too. */
 const LONGEST_MS = 120_000
 
@@ -87,12 +87,6 @@ export async function measureCourse({ page, server }: Bench): Promise<Comparison
       against: [whole],
       limit: 1 / 3,
     },
-    {
-      what: 'the longest wait after a tap meanwhile, against what feels immediate',
-      unit: 'ms',
-      measured: [Math.max(...taps)],
-      against: [TAP_MS],
-      limit: 1,
-    },
+    compareTaps('meanwhile', taps),
   ]
 }

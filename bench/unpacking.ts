@@ -1,4 +1,4 @@
-import { BENCHMARK_PACKAGE } from '../server/packages/benchmark'
+import { benchmarkId } from '../server/packages/benchmark'
 import { enterLab } from '../tests/journeys/lab'
 import { CREDENTIALS } from '../tests/support/credentials'
 import { memoryFor } from './memory'
@@ -11,10 +11,8 @@ const MIB = 1024 * 1024
 export async function measureUnpacking({ phone, page, server }: Bench): Promise<Comparison[]> {
   await enterLab(page, server.url)
   await page.evaluate(() => lab.openDatabase())
-  const size = await page.evaluate(([credentials, id]) => lab.storePackage(credentials, id), [
-    CREDENTIALS[7],
-    BENCHMARK_PACKAGE,
-  ] as const)
+  await page.evaluate((credentials) => lab.logIn(credentials), CREDENTIALS[7])
+  const size = await page.evaluate((id) => lab.storePackage(id), benchmarkId(100))
   // What the download has taken would hide what unpacking takes: a new page has a process of its own.
   await page.close()
   const next = await phone.newPage()

@@ -18,6 +18,7 @@ import { RefreshCourseList } from '@/pages/courseList'
 import { listen } from '@/platform/events'
 import { deleteFolder } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
+import { log } from '@/platform/log'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -92,9 +93,9 @@ const packagesAsked = () => phone.server.controls.calls('GetScormContent').map((
 /** Runs the step each time the phone asks for this package, before the server hears of it. */
 function atPackage(scormId: number, step: () => unknown) {
   const ask = server.GetScormContent
-  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs, signal) => {
+  return vi.spyOn(server, 'GetScormContent').mockImplementation(async (inputs, ...others) => {
     if (inputs.Moodle_ScormId === scormId) await step()
-    return ask(inputs, signal)
+    return ask(inputs, ...others)
   })
 }
 
@@ -532,6 +533,22 @@ describe('a course that is removed', () => {
     await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
+
+  it.each(['scorm fetched', '.zip is saved', 'zip is unzipped', 'zip file deleted'])(
+    'right after "%s" leaves no files either',
+    async (step) => {
+      await comeAs(7)
+      const removed: Promise<unknown>[] = []
+      vi.spyOn(log, 'server').mockImplementation((_, text) => {
+        if (text.includes(step) && !removed.length) removed.push(RemoveCourse(501))
+      })
+      await StartCourseDownload(501)
+      await until(() => removed.length > 0 && !scheduler.units().length)
+      await Promise.all(removed)
+      await pass(5)
+      expect(files.paths().filter((path) => path.includes('SCORM'))).toEqual([])
+    },
+  )
 
   it('while its lists come has none of them for good', async () => {
     await comeAs(7)

@@ -6,8 +6,9 @@ import { respond } from '@/platform/files/serve'
 import { unpack } from '@/platform/files/unpack'
 import { PhoneStorage } from './support/phoneStorage'
 
-const ARCHIVE = 'internal/TARVO/SCORM/abc/abc.zip'
-const CONTENT = 'internal/TARVO/SCORM/abc/Content'
+const PACKAGE = 'internal/TARVO/SCORM/abc'
+const ARCHIVE = `${PACKAGE}/abc.zip`
+const CONTENT = `${PACKAGE}/Content`
 
 const phone = new PhoneStorage()
 beforeEach(() => phone.install())
@@ -23,7 +24,7 @@ async function save(path: string, content: string | Uint8Array) {
 
 async function unpackBytes(archive: Uint8Array) {
   await save(ARCHIVE, archive)
-  await unpack(ARCHIVE)
+  await unpack(ARCHIVE, PACKAGE)
 }
 
 const zip = (files: Record<string, string>) =>
@@ -187,7 +188,7 @@ describe('an unpacked folder', () => {
       await save(`${CONTENT}/over.js`, 'old')
       await save(ARCHIVE, archive)
       phone.changesLeft = changes
-      const end = await unpack(ARCHIVE).then(
+      const end = await unpack(ARCHIVE, PACKAGE).then(
         () => 'done',
         () => '',
       )
@@ -197,7 +198,7 @@ describe('an unpacked folder', () => {
       expect([`old,old,old,`, `new,,,new`]).toContain(`${found}`)
       outcomes += found[0] + end
 
-      await unpack(ARCHIVE)
+      await unpack(ARCHIVE, PACKAGE)
       expect(await textAt(`${CONTENT}/new.js`)).toBe('new')
       expect(phone.paths().filter((path) => path.endsWith('/data'))).toHaveLength(1)
     }
@@ -240,7 +241,7 @@ describe('an unpacked folder', () => {
     await unpackBytes(zip({ 'index.html': 'old' }))
     await save(ARCHIVE, archive)
     const before = phone.paths()
-    await expect(unpack(ARCHIVE)).rejects.toThrow()
+    await expect(unpack(ARCHIVE, PACKAGE)).rejects.toThrow()
     expect(phone.paths()).toEqual(before)
     expect(await textAt(`${CONTENT}/index.html`)).toBe('old')
     await unpackBytes(HARMLESS)
@@ -252,7 +253,7 @@ describe('an unpacked folder', () => {
     await save(ARCHIVE, zip({ 'index.html': 'x'.repeat(10_000) }))
     const used = phone.used()
     phone.capacity = used + 5_000
-    await expect(unpack(ARCHIVE)).rejects.toThrow('full')
+    await expect(unpack(ARCHIVE, PACKAGE)).rejects.toThrow('full')
     expect(phone.used()).toBe(used)
     expect(await textAt(`${CONTENT}/index.html`)).toBe('old')
   })

@@ -6,11 +6,12 @@ import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
+import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
-import { files, usePhone } from './support/phone'
+import { files, logIn, usePhone } from './support/phone'
 
-usePhone()
+const phone = usePhone()
 
 const PAGE = '<h1>Chocks first</h1>'
 const OLD = { 'story_html5.html': strToU8(PAGE), 'html5/lib/scripts/app.min.js': strToU8('old player') }
@@ -24,7 +25,11 @@ const reply = (change: object = {}, content: Zippable = OLD) => ({
   ...change,
 })
 
-const serve = (answer: ReturnType<typeof reply>) => vi.spyOn(server, 'GetScormContent').mockResolvedValue(answer)
+const serve = ({ Binary, ...answer }: ReturnType<typeof reply>) =>
+  vi.spyOn(server, 'GetScormContent').mockImplementation(async (_, __, takers) => {
+    takers?.Binary?.(Binary)
+    return { ...answer, Binary: NO_BYTES }
+  })
 const chapter = (id: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${id}`)
 /** Without the blanks that make room behind a launch page. */
 const content = async (id: number, name: string) => {
@@ -33,6 +38,7 @@ const content = async (id: number, name: string) => {
 }
 
 beforeEach(() => {
+  vi.restoreAllMocks()
   TARVO_LocalChapter_createorUpdateALL([
     { Moodle_ScormId: 1, Name: 'One' },
     { Moodle_ScormId: 2, Name: 'Two' },
@@ -77,6 +83,16 @@ describe('a learning package', () => {
       await fetchOne(1)
       expect(await content(1, 'html5/lib/scripts/app.min.js')).toBe('new player')
     }
+  })
+
+  it('whose answer breaks off leaves nothing behind, and comes whole the next time', async () => {
+    await logIn(7)
+    TARVO_LocalChapter_createorUpdateALL([{ Moodle_ScormId: 50101 }])
+    phone.server.controls.trouble('GetScormContent', { cutOff: true })
+    await expect(fetchOne(50101)).rejects.toThrow('could not be fetched')
+    expect(files.paths()).toEqual([])
+    expect(await fetchOne(50101)).toMatchObject({ hasNews: true })
+    expect(files.paths().filter((path) => path.endsWith('.zip'))).toEqual([])
   })
 
   it('leaves nothing behind for whose last part the phone has no room, be it a file or a row', async () => {

@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { Refusal } from '../http'
-import { BENCHMARK_PACKAGE, benchmarkPackage } from '../packages/benchmark'
+import { benchmarkPackage, isBenchmark } from '../packages/benchmark'
 import type { ChapterPackage } from '../packages/chapterPackage'
 import type { Visit } from '../visit'
 import type { Handlers } from './handler'
@@ -9,7 +9,7 @@ const SAMPLE_LIMIT_KB = 256
 
 /** The package of a chapter that the trainee may learn. */
 function packageFor(scormId: number, { trainee, catalogue }: Visit): ChapterPackage {
-  if (scormId === BENCHMARK_PACKAGE) return benchmarkPackage()
+  if (isBenchmark(scormId)) return benchmarkPackage(scormId)
   const { course, packages } = catalogue.courseOfChapter(scormId) ?? {}
   const found = packages?.get(scormId)
   if (!course || !found) throw new Refusal(404, 'There is no such chapter')

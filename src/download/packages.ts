@@ -5,8 +5,8 @@ import { packageFolder, packagePath } from '@/coreservices/packageFolder'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
-import { deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/platform/files/files'
-import { namesIn } from '@/platform/files/paths'
+import { createFile, deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/platform/files/files'
+import { addressOf, namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -35,11 +35,8 @@ export async function SyncScorm(Moodle_ScormId: number, signal?: AbortSignal): P
   try {
     note('set scorm as downloading')
     SetScormAsCurrentDownloading(Moodle_ScormId)
-    const content = await server.GetScormContent({ Moodle_ScormId }, signal)
-    note('scorm fetched from server')
-    checkNames(content)
-    if (!chapterOf(Moodle_ScormId)) throw new Error('The course has been removed')
-    await install(content, note)
+    const content = await install(Moodle_ScormId, note, signal)
+    note('original scorm.zip file deleted')
     return await fitIn(Moodle_ScormId, content)
   } catch (error) {
     passOnPlatformFailure(error)
@@ -57,20 +54,37 @@ function checkNames({ DirectoryName, FileName, Launch }: Package) {
   }
 }
 
-async function install({ Binary, DirectoryName, FileName }: Package, note: (text: string) => void) {
-  const folder = packageFolder(DirectoryName)
-  await makeFolder(folder)
-  note('directory to save scorm created')
-  const address = await save(Binary, FileName, packagePath(DirectoryName))
-  note('scormfile .zip is saved')
-  log.server(`${DOWNLOAD_LOG}:save uri`, address)
+/**
+ * Fetches the package and unpacks it into its folder. The archive goes to the disk as it comes. The names may come last,
+ * so it lies where no chapter has its package: should the app be killed, the next start deletes it.
+ */
+async function install(Moodle_ScormId: number, note: (text: string) => void, signal?: AbortSignal): Promise<Package> {
+  const path = packageFolder(`arriving/${Moodle_ScormId}.zip`)
   try {
+    const content = await receive(Moodle_ScormId, path, signal)
+    note('scorm fetched from server')
+    checkNames(content)
+    if (!chapterOf(Moodle_ScormId)) throw new Error('The course has been removed')
+    const folder = packageFolder(content.DirectoryName)
+    await makeFolder(folder)
+    note('directory to save scorm created')
+    note('scormfile .zip is saved')
+    log.server(`${DOWNLOAD_LOG}:save uri`, addressOf(path))
     // The old package stays until the whole archive has been looked at.
-    await unpack(`${folder}/${FileName}`)
+    await unpack(path, folder)
     note('scormfile.zip is unzipped')
+    return content
   } finally {
-    await deleteFile(`${folder}/${FileName}`)
-    note('original scorm.zip file deleted')
+    await deleteFile(path)
+  }
+}
+
+async function receive(Moodle_ScormId: number, path: string, signal?: AbortSignal): Promise<Package> {
+  const archive = await createFile(path)
+  try {
+    return await server.GetScormContent({ Moodle_ScormId }, signal, { Binary: archive.append })
+  } finally {
+    archive.close()
   }
 }
 

@@ -16,6 +16,8 @@ export class ServerFailure extends Error {
   override name = 'ServerFailure'
 }
 
+export const unreadable = () => new ServerFailure('The server’s answer cannot be read. Please try again later.')
+
 /** Whoever waits for the engine's answer gets this, and the next one a new engine. */
 export class EngineEnded extends Error {
   override name = 'EngineEnded'

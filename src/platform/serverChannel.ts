@@ -1,6 +1,7 @@
 import type { Columns } from '@/records/columns'
 import type { InputsOf, OutputsOf, ServerAction } from '@/records/serverAction'
-import { NotLoggedIn, ServerFailure } from './errors'
+import { NotLoggedIn, ServerFailure, unreadable } from './errors'
+import { sieve, type Takers } from './largeAnswer'
 import { log } from './log'
 import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
@@ -13,8 +14,11 @@ type Call<A> =
   A extends ServerAction<infer I, Columns>
     ? keyof I extends never
       ? () => Promise<OutputsOf<A>>
-      : (inputs: InputsOf<A>, signal?: AbortSignal) => Promise<OutputsOf<A>>
+      : (inputs: InputsOf<A>, signal?: AbortSignal, takers?: TakersFor<OutputsOf<A>>) => Promise<OutputsOf<A>>
     : never
+
+/** Large bytes can be taken as they come, and are empty in the answer then. */
+type TakersFor<Outputs> = { readonly [Name in keyof Outputs]?: (piece: Uint8Array) => void }
 
 const waiting = new Set<AbortController>()
 
@@ -30,7 +34,7 @@ interface Answer {
 }
 
 /** Waits for the whole answer, until the time is up, the signal comes, or the connection is lost. */
-async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): Promise<Answer> {
+async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, takers?: Takers): Promise<Answer> {
   const control = new AbortController()
   const end = () => control.abort()
   let isLate = false
@@ -53,11 +57,16 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal): P
       body: JSON.stringify(inputs),
       signal: control.signal,
     })
-    return { status: response.status, text: await response.text(), user: response.headers.get('X-User') }
-  } catch {
+    const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()
+    return { status: response.status, text: await text, user: response.headers.get('X-User') }
+  } catch (error) {
+    // Whoever takes a part of the answer has failures of another kind than a lost connection.
+    if (takers && !control.signal.aborted && !(error instanceof TypeError)) throw error
     const what = isLate ? 'The server did not answer in time' : 'The server could not be reached'
     throw new ServerFailure(`${what}. Please try again with a better network.`)
   } finally {
+    // What nobody reads any more need not come.
+    end()
     clearTimeout(timer)
     signal?.removeEventListener('abort', end)
     waiting.delete(control)
@@ -78,10 +87,10 @@ function refusal({ status, text }: Answer, isSameSession: boolean): Error {
   return new ServerFailure(messageIn(text) ?? 'The server has a problem. Please try again later.')
 }
 
-async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal): Promise<unknown> {
+async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal, takers?: Takers): Promise<unknown> {
   const generation = session.generation()
   const isSameSession = () => generation === session.generation()
-  const answer = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal)
+  const answer = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal, takers)
   if (answer.status >= 400) throw refusal(answer, isSameSession())
   // Whoever waits would write one trainee's data as another's.
   if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
@@ -95,7 +104,7 @@ function read(action: AnyAction, { text, user }: Answer) {
     return { outputs: action.outputs.fromWire(JSON.parse(text)), user: user && readUser(user) }
   } catch (error) {
     log.error(action.path, error)
-    throw new ServerFailure('The server’s answer cannot be read. Please try again later.')
+    throw unreadable()
   }
 }
 
@@ -104,7 +113,7 @@ export function callers<Actions extends Record<string, AnyAction>>(actions: Acti
   return Object.fromEntries(
     Object.entries(actions).map(([name, action]) => [
       name,
-      (inputs?: object, signal?: AbortSignal) => call(action, inputs, signal),
+      (inputs?: object, signal?: AbortSignal, takers?: Takers) => call(action, inputs, signal, takers),
     ]),
   ) as { [Name in keyof Actions]: Call<Actions[Name]> }
 }

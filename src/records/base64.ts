@@ -1,4 +1,4 @@
-/** Newer browsers decode by themselves, which matters for packages of many megabytes. */
+/** Newer browsers decode by themselves, in a fraction of the time. */
 const decoder = Uint8Array as typeof Uint8Array & { fromBase64?: (text: string) => Uint8Array }
 
 export function fromBase64(text: string): Uint8Array {

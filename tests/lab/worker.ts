@@ -2,9 +2,11 @@ import { expose } from 'comlink'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
+import { SyncScorm } from '@/download/packages'
 import { openDatabase } from '@/engine/database'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { TARVO_DeleteLocalPracticeAnswersALL, TARVO_PracticeAnswers_createorUpdateALL } from '@/localdb/practice'
-import { deleteFile, deleteFolder } from '@/platform/files/files'
+import { createFile, deleteFile, deleteFolder, findFile } from '@/platform/files/files'
 import { append, openAccess, writeTo } from '@/platform/files/handles'
 import { addressOf } from '@/platform/files/paths'
 import { makeWayTo } from '@/platform/files/places'
@@ -15,7 +17,7 @@ import { StartAttempt } from '@/progress/attempts'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Practice, type UserAnswer } from '@/records/tables'
-import { storeCourses } from './courses'
+import { storeCourses, storeUnsentAttempts } from './courses'
 
 let database: Awaited<ReturnType<typeof openDatabase>>
 
@@ -86,26 +88,33 @@ const lab = {
     if (from === 1) await Sync_TARVO_LocalUserCourse()
     return storeCourses(from, to)
   },
+  storeUnsentAttempts,
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),
   soundness: () => String(store.rows(sql`pragma integrity_check`)),
   /** Stores an archive, unpacks it beside itself, and gives the address of the unpacked folder. */
   async install(archive: Uint8Array, folder: string) {
     await SaveFile2(archive, 'package.zip', folder)
-    await unpack(`internal/${folder}package.zip`)
+    await unpack(`internal/${folder}package.zip`, `internal/${folder}`)
     return addressOf(`internal/${folder}Content/`)
   },
-  /** Brings a learning package onto the phone as the server sends it, and gives its size. */
-  async storePackage(credentials: Parameters<typeof server.DoLogin>[0], Moodle_ScormId: number) {
-    await server.DoLogin(credentials)
-    const { Binary } = await server.GetScormContent({ Moodle_ScormId })
-    await SaveFile2(Binary, 'package.zip', FOLDER)
-    return Binary.length
+  logIn: server.DoLogin,
+  /** Stores a learning package's archive as the server sends it, and gives its size. */
+  async storePackage(Moodle_ScormId: number) {
+    const archive = await createFile(ARCHIVE)
+    await server.GetScormContent({ Moodle_ScormId }, undefined, { Binary: archive.append })
+    archive.close()
+    return (await findFile(ARCHIVE))?.size ?? 0
+  },
+  /** The same as in the download of a course. */
+  async fetchPackage(Moodle_ScormId: number) {
+    TARVO_LocalChapter_createorUpdateALL([{ Moodle_ScormId }])
+    return SyncScorm(Moodle_ScormId)
   },
   async unpackPackage() {
     await deleteFolder(CONTENT)
     const start = performance.now()
-    await unpack(ARCHIVE)
+    await unpack(ARCHIVE, `internal/${FOLDER}`)
     return performance.now() - start
   },
   /** The same bytes from file to file: the least that unpacking needs. */

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import browserSettings from '../../playwright.config'
 import { courses } from '../../server/content/courses'
 import { publish } from '../../server/content/publish'
-import { benchmarkPackage } from '../../server/packages/benchmark'
+import { benchmarkId, benchmarkPackage } from '../../server/packages/benchmark'
 
 const published = courses.map((course) => publish(course, new Uint8Array(9)))
 const packages = new Map(published.flatMap(({ packages }) => [...packages]))
@@ -33,7 +33,7 @@ test('every package is as large as its chapter says, and holds just what its pag
 })
 
 test('the package for measurements has 2,000 files and 100 MiB', () => {
-  const { archive, launch } = benchmarkPackage()
+  const { archive, launch } = benchmarkPackage(benchmarkId(100))
   const names = new Set<string>()
   unzipSync(archive(), { filter: ({ name }) => !names.add(name) })
   expect(names.size).toBe(2000)

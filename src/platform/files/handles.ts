@@ -32,6 +32,9 @@ export function writeAt(access: FileSystemSyncAccessHandle, at: number, bytes: U
   if (written !== bytes.length) throw new DOMException('The phone’s storage is full', 'QuotaExceededError')
 }
 
+/** To put a large file on the disk all at once would hold up everything else. */
+const FLUSHED_BLOCK = 2_097_152
+
 /**
  * What a full disk took of the bytes goes at once: without one free byte even a deletion fails, and a browser that cannot
  * note it may drop all that the app has stored.
@@ -44,16 +47,17 @@ export function append(access: FileSystemSyncAccessHandle, bytes: Uint8Array) {
     access.truncate(size)
     throw error
   }
+  if (size % FLUSHED_BLOCK >= (size + bytes.length) % FLUSHED_BLOCK) access.flush()
 }
 
 /** Everything that the steps wrote is on the disk afterwards. */
 export async function writeTo<T>(
   file: FileSystemFileHandle,
-  steps: (access: FileSystemSyncAccessHandle) => T,
+  steps: (access: FileSystemSyncAccessHandle) => T | Promise<T>,
 ): Promise<T> {
   const access = await openAccess(file)
   try {
-    const result = steps(access)
+    const result = await steps(access)
     access.flush()
     return result
   } finally {

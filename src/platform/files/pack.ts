@@ -89,7 +89,7 @@ const encode = (text: string) => new TextEncoder().encode(text)
  */
 export async function replacePack(
   folder: FileSystemDirectoryHandle,
-  fill: (data: FileSystemSyncAccessHandle) => PackedFile[],
+  fill: (data: FileSystemSyncAccessHandle) => Promise<PackedFile[]>,
 ) {
   const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
   const remove = (number: number) => packs.removeEntry(`${number}`, { recursive: true })

@@ -1,4 +1,5 @@
 import { Inflate, inflateSync } from 'fflate'
+import { giveWay } from '../turns'
 import { addToChecksum } from './checksum'
 import { namesIn } from './paths'
 
@@ -34,8 +35,8 @@ const ENCRYPTED = 1
 const STORED = 0
 const DEFLATED = 8
 
-/** Larger files are read in parts. */
-const BUFFER = 2_097_152
+/** Larger files are read in parts, since a slow phone does nothing else while it inflates one. */
+const BUFFER = 524_288
 /** Smaller parts where each may grow to a thousand times its size. */
 const INFLATED_BLOCK = 65_536
 
@@ -167,28 +168,30 @@ export function extractorOf(archive: FileSystemSyncAccessHandle) {
     return offset + HEADER_SIZE + header.getUint16(26, true) + header.getUint16(28, true)
   }
 
-  function* blocksOf(entry: Entry, blockSize: number) {
+  async function* blocksOf(entry: Entry, blockSize: number) {
     const start = startOf(entry)
     for (let done = 0; done < entry.packedSize; done += blockSize) {
       yield read(start + done, Math.min(blockSize, entry.packedSize - done))
+      await giveWay()
     }
   }
 
-  function unpackEntry(entry: Entry, take: (content: Uint8Array) => void) {
+  async function unpackEntry(entry: Entry, take: (content: Uint8Array) => void) {
     if (!entry.isDeflated) {
-      for (const block of blocksOf(entry, BUFFER)) take(block)
+      for await (const block of blocksOf(entry, BUFFER)) take(block)
     } else if (Math.max(entry.packedSize, entry.size) <= BUFFER) {
-      for (const block of blocksOf(entry, BUFFER)) take(inflateSync(block, { out: unpacked.subarray(0, entry.size) }))
+      for await (const block of blocksOf(entry, BUFFER))
+        take(inflateSync(block, { out: unpacked.subarray(0, entry.size) }))
     } else {
       const inflate = new Inflate(take)
-      for (const block of blocksOf(entry, INFLATED_BLOCK)) inflate.push(block)
+      for await (const block of blocksOf(entry, INFLATED_BLOCK)) inflate.push(block)
     }
   }
 
-  return function extract(entry: Entry, use: (content: Uint8Array) => void) {
+  return async function extract(entry: Entry, use: (content: Uint8Array) => void) {
     let size = 0
     let checksum = 0
-    unpackEntry(entry, (content) => {
+    await unpackEntry(entry, (content) => {
       size += content.length
       checksum = addToChecksum(checksum, content)
       use(content)
