@@ -4,7 +4,7 @@ import { contentTypeOf } from '@/platform/files/contentTypes'
 import { type FileError, fileErrorOf } from '@/platform/files/fileErrors'
 import { createFile, deleteFile, hasFiles, makeFolder } from '@/platform/files/files'
 import { addressOf, storageOf } from '@/platform/files/paths'
-import { log } from '@/platform/log'
+import { log, orLog } from '@/platform/log'
 
 const MODULE = 'fileplugin'
 const BLOCK_SIZE = 4_194_304
@@ -40,12 +40,13 @@ export async function SaveFile3(_URL: string, Name: string, Path: string, Storag
   const address = import.meta.env.VITE_TEST_PACKAGE
   if (!address) return failed('This build has no address of a test package')
   return save(Name, Path, StorageTypeId, async () => {
-    fetchTo(`${storageOf(2)}/${Name}`, address)
+    orLog('SaveFile3', fetchTo(`${storageOf(2)}/${Name}`, address))
     return { ErrorCode: '', ErrorMessage: '' }
   })
 }
 
 async function fetchTo(path: string, address: string) {
+  log.trace(MODULE, `file system open: ${path}`)
   const answer = await fetch(address).catch(() => undefined)
   const content = answer?.status === 200 && (await answer.blob().catch(() => undefined))
   if (!content) return
