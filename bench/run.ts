@@ -8,12 +8,14 @@ import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
 import { measureLargePackages } from './largePackages'
+import { measureManyCourses } from './manyCourses'
 import { measureOpening } from './opening'
 import { measurePlaying } from './playing'
 import { measureQuiz } from './quiz'
 import { measureStart } from './start'
 import { measureStoring } from './storing'
 import { measureUnpacking } from './unpacking'
+import { measureUpload } from './upload'
 
 /** What was measured against what, and how many times as much it may be. */
 export interface Comparison {
@@ -34,7 +36,8 @@ const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor
 
 function report({ what, unit, measured, against, limit }: Comparison) {
   const ratio = median(measured) / median(against)
-  const figures = `${median(measured).toFixed(0)} ${unit} against ${median(against).toFixed(0)} ${unit}`
+  const figure = (values: number[]) => `${Number(median(values).toPrecision(3))} ${unit}`
+  const figures = `${figure(measured)} against ${figure(against)}`
   const isMet = ratio <= limit
   console.log(
     `${isMet ? 'ok  ' : 'MISS'} ${ratio.toFixed(2)} times (at most ${Number(limit.toFixed(2))})  ${what}: ${figures}`,
@@ -53,6 +56,8 @@ for (const measure of [
   measurePlaying,
   measureCourse,
   measureQuiz,
+  measureManyCourses,
+  measureUpload,
 ]) {
   const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
   const folder = mkdtempSync(join(tmpdir(), 'bench-'))

@@ -7,7 +7,7 @@ import { sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { learnedChapters } from '@/rules/completion'
+import { isLearned } from '@/rules/completion'
 
 /** A course's chapters as their lists show them. */
 
@@ -42,13 +42,12 @@ function fetchedChapter() {
 }
 
 export function ReadChapters(courseId: number, TextIndex: string): ListedChapter[] {
-  const learned = new Set(store.numbers(learnedChapters()))
   const fetched = fetchedChapter()
   return storedChapters(courseId, TextIndex).map((chapter) => ({
     ...chapter,
     IsPending: chapter.IsDownloading && fetched !== 0 && chapter.Moodle_ScormId !== fetched,
     IsRestricted: CheckIfActivityIsRestricted(courseId, chapter.Moodle_ScormId, ActivityType.scorm),
-    IsLearned: learned.has(chapter.Moodle_ScormId),
+    IsLearned: isLearned(chapter.Moodle_ScormId),
   }))
 }
 

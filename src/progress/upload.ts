@@ -2,6 +2,7 @@ import { isMine } from '@/coreservices/mine'
 import { server } from '@/coreservices/server'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { giveWay } from '@/platform/turns'
 import { ActivityType } from '@/records/enumerations'
 import { LearnProgress, LocalAnswer } from '@/records/progress'
 import { oneOf, sql } from '@/records/sql'
@@ -43,19 +44,21 @@ async function upload() {
   const quizzes = ofKind(ActivityType.quiz)
   const practices = quizzes.filter(({ IsTest }) => !IsTest)
   const tests = quizzes.filter(({ IsTest }) => IsTest)
-  const reply = await server.SyncAllProgress({
+  const results = {
     LearnList: learned(chapters),
-    PracticeList: practices.map(result),
-    TestList: bestOfEach(tests).map(result),
+    PracticeList: await resultsOf(practices),
+    TestList: await resultsOf(bestOfEach(tests)),
     FeedbackList: [],
-  })
+  }
+  checkUser()
+  const reply = await server.SyncAllProgress(results)
   if (reply.ISError) return
   const accepted = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
-  store.atomically(() => {
-    markSynced(chapters.filter(({ Id }) => accepted.includes(Id)))
-    markSynced(practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)))
-    markSynced(tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)))
-  })
+  await markSynced([
+    ...chapters.filter(({ Id }) => accepted.includes(Id)),
+    ...practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)),
+    ...tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)),
+  ])
 }
 
 const learned = (chapters: UserAttempt[]) =>
@@ -81,6 +84,20 @@ const result = ({ Id, ActivityId, IsPassed }: UserAttempt) => ({
   ),
 })
 
-const markSynced = (attempts: UserAttempt[]) => {
-  for (const { Id } of attempts) changeAttempt(Id, { IsSynced: true })
+/** As with `markSynced`, there can be hundreds, and the trainee goes on meanwhile. */
+async function resultsOf(attempts: readonly UserAttempt[]) {
+  const results = []
+  for (const attempt of attempts) {
+    results.push(result(attempt))
+    await giveWay()
+  }
+  return results
+}
+
+/** What an ended app leaves unmarked goes up again. */
+async function markSynced(attempts: readonly UserAttempt[]) {
+  for (const { Id } of attempts) {
+    changeAttempt(Id, { IsSynced: true })
+    await giveWay()
+  }
 }

@@ -94,7 +94,7 @@ function storeChapters(course: number, chapters: readonly number[]) {
 
 type Activity = Pick<UserAnswer, 'ActivityTypeId' | 'ActivityId' | 'Moodle_CourseId'>
 
-function storeAttempt(activity: Activity, answers: readonly Partial<UserAnswer>[]) {
+function storeAttempt(activity: Activity, answers: readonly Partial<UserAnswer>[], IsSynced = true) {
   const Userid = session.userId()
   const isQuiz = activity.ActivityTypeId === ActivityType.quiz
   const UserAttemptId = TARVO_LocalAttempt_createorUpdate({
@@ -103,13 +103,30 @@ function storeAttempt(activity: Activity, answers: readonly Partial<UserAnswer>[
     AttemptCount: Number(isQuiz),
     IsCurrentattempt: isQuiz,
     IsDone: true,
-    IsSynced: true,
+    IsSynced,
     Score: answers.length,
     IsPassed: true,
   })
   for (const answer of answers) {
-    TARVO_LocalAnswer_createorUpdate({ ...activity, ...answer, Userid, UserAttemptId, IsSynced: true })
+    TARVO_LocalAnswer_createorUpdate({ ...activity, ...answer, Userid, UserAttemptId, IsSynced })
   }
+}
+
+const rightAnswers = (quiz: number) =>
+  partsOf(quiz, QUESTIONS).map((ActivityItemId) => ({
+    ActivityItemId,
+    Answer: 'Nobody.',
+    Moodle_AnswerId: ActivityItemId * 100 + 1,
+    IsCorrectAnswer: true,
+    DatetimeAnswered: thisMoment(),
+  }))
+
+/** Work of a long time offline, at a practice that the training server knows. */
+export function storeUnsentAttempts(count: number) {
+  const activity = { ActivityTypeId: ActivityType.quiz, ActivityId: 50101, Moodle_CourseId: 501 }
+  store.atomically(() => {
+    for (let number = 0; number < count; number++) storeAttempt(activity, rightAnswers(activity.ActivityId), false)
+  })
 }
 
 function storeQuizzes(course: number) {
@@ -165,16 +182,8 @@ function storeQuizzes(course: number) {
   TARVO_TestAnswers_createorUpdateALL(ownTests(choices, isOfPractice))
 
   for (const ActivityId of ids.slice(0, FINISHED)) {
-    storeAttempt(
-      { ActivityTypeId: ActivityType.quiz, ActivityId, Moodle_CourseId: course },
-      partsOf(ActivityId, QUESTIONS).map((ActivityItemId) => ({
-        ActivityItemId,
-        Answer: 'Nobody.',
-        Moodle_AnswerId: ActivityItemId * 100 + 1,
-        IsCorrectAnswer: true,
-        DatetimeAnswered: thisMoment(),
-      })),
-    )
+    const activity = { ActivityTypeId: ActivityType.quiz, ActivityId, Moodle_CourseId: course }
+    storeAttempt(activity, rightAnswers(ActivityId))
   }
   return ids.slice(PRACTICES)
 }

@@ -17,7 +17,7 @@ import { StartAttempt } from '@/progress/attempts'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Practice, type UserAnswer } from '@/records/tables'
-import { storeCourses } from './courses'
+import { storeCourses, storeUnsentAttempts } from './courses'
 
 let database: Awaited<ReturnType<typeof openDatabase>>
 
@@ -88,6 +88,7 @@ const lab = {
     if (from === 1) await Sync_TARVO_LocalUserCourse()
     return storeCourses(from, to)
   },
+  storeUnsentAttempts,
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),
   soundness: () => String(store.rows(sql`pragma integrity_check`)),
