@@ -168,22 +168,22 @@ describe('a whole course', () => {
   })
 
   it.each([
-    ['practice', 'Sync_TAVR_Question_Practice_ALL', () => Delete_LocalQuestion_Practice(50101)],
-    ['test', 'Sync_TAVR_Question_Test_ALL', () => Delete_LocalQuestion_Test(50151)],
-    ['form', 'Sync_FeedBack_Question', () => Delete_LocalQuestion_FeedBack(50101)],
+    ['practice', 'Sync_TAVR_Question_Practice_ALL', () => Delete_LocalQuestion_Practice(50301)],
+    ['test', 'Sync_TAVR_Question_Test_ALL', () => Delete_LocalQuestion_Test(50351)],
+    ['form', 'Sync_FeedBack_Question', () => Delete_LocalQuestion_FeedBack(50301)],
   ] as const)('that has lost the questions of a %s gets them again, whatever the marks say', async (_, call, lose) => {
     await comeAs(7)
-    await download(501)
+    await download(503)
     await finishWork()
     const calls = () => phone.server.controls.calls(call).length
     const before = calls()
     lose()
-    await CheckifComplete(501)
-    expect(ReadCourse(501).CourseIsDownloaded).toBe(false)
+    await CheckifComplete(503)
+    expect(ReadCourse(503).CourseIsDownloaded).toBe(false)
     await RefreshCourseList()
-    await until(() => isDownloaded(501))
+    await until(() => isDownloaded(503))
     expect(calls()).toBe(before + 1)
-    expect(ReadCourse(501).CourseIsDownloaded).toBe(true)
+    expect(ReadCourse(503).CourseIsDownloaded).toBe(true)
   })
 
   it('is asked about once more, however often its page is opened while the server hangs', async () => {
