@@ -52,12 +52,15 @@ describe('refreshing the course list', () => {
     }
   })
 
-  it('counts each course’s validity from the refresh', async () => {
+  it('counts each course’s validity from the refresh, and from each later hour online', async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-11-30T08:30:00') })
     await logIn(8)
     await Sync_TARVO_LocalUserCourse()
     expect(course(501)?.NextExpiryDate).toBe('2027-02-28 08:30:00')
     expect(course(506)?.NextExpiryDate).toBe('2026-11-30 08:30:00')
+    vi.setSystemTime(new Date('2026-11-30T09:00:00'))
+    UpdateNextExpiry()
+    expect(course(501)?.NextExpiryDate).toBe('2027-02-28 09:00:00')
   })
 
   it('leaves the dates alone while offline', () => {

@@ -1,5 +1,6 @@
 import { isStorageFull } from '@/platform/errors'
 import { store } from '@/platform/store'
+import { enumeration, integer, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import {
@@ -47,8 +48,9 @@ export function ChapterViewed(ScormId: number) {
 /** The chapter is valid for as long as its course says, from now on. */
 export function ChapterDownloaded(ScormId: number) {
   const course = store.first(
-    TARVO_LocalUserCourse,
-    sql`where Moodle_Course_Id in (select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${ScormId})
+    record({ Validity: integer, ValidityRangeId: enumeration }),
+    sql`select Validity, ValidityRangeId from ${TARVO_LocalUserCourse}
+        where Moodle_Course_Id in (select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${ScormId})
         order by CourseName`,
   )
   const expiry = course && ComputeValidity(course.Validity, course.ValidityRangeId, now())

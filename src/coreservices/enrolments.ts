@@ -1,4 +1,5 @@
 import { TARVO_LocalUserCourse_createorUpdateALL, TARVO_LocalUserCourse_Delete } from '@/localdb/courses'
+import { tell } from '@/platform/events'
 import { session } from '@/platform/session'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -28,6 +29,7 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
     if (courses.length) TARVO_SystemInfo_LastCourseSync()
     setting.set(LIST, isDoubtful ? `${session.userId()} in doubt` : list)
   })
+  tell('refreshed', {})
 }
 
 const courseIds = (condition: Sql) =>

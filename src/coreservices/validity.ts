@@ -1,11 +1,11 @@
-import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
-import { tell } from '@/platform/events'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
+import { dateTime, enumeration, integer, long, record } from '@/records/columns'
 import { ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { addDays, addMonths, NULL_DATE_TIME, now } from '@/records/time'
+import { changeCourse } from './changes'
 
 /** The end of a validity that starts at the given time; without a known unit there is none, which means expired. */
 export function ComputeValidity(ValidityCount: number, ValidityRangeid: number, SuccesfulDownloadDate: string): string {
@@ -21,19 +21,30 @@ export function ComputeValidity(ValidityCount: number, ValidityRangeid: number, 
   }
 }
 
-/** A course expires when the phone has been offline for longer than its validity: each online run starts it anew. */
+const Expiry = record({
+  Moodle_Course_Id: long,
+  Validity: integer,
+  ValidityRangeId: enumeration,
+  NextExpiryDate: dateTime,
+})
+
+/** Up to the hour, as dates and times are written. */
+const HOUR = 'yyyy-mm-dd hh'.length
+
+/**
+ * A course expires when the phone has been offline for longer than its validity: each online run starts it anew. Once an
+ * hour is enough, since a course is written with its picture.
+ */
 export function UpdateNextExpiry() {
   if (!isOnline()) return
+  const time = now()
+  const courses = sql`select Moodle_Course_Id, Validity, ValidityRangeId, NextExpiryDate from ${TARVO_LocalUserCourse}`
   store.atomically(() => {
-    const time = now()
-    TARVO_LocalUserCourse_createorUpdateALL(
-      store.all(TARVO_LocalUserCourse).map((course) => ({
-        ...course,
-        NextExpiryDate: ComputeValidity(course.Validity, course.ValidityRangeId, time),
-      })),
-    )
+    for (const { Moodle_Course_Id, Validity, ValidityRangeId, NextExpiryDate: before } of store.all(Expiry, courses)) {
+      const NextExpiryDate = ComputeValidity(Validity, ValidityRangeId, time)
+      if (NextExpiryDate.slice(0, HOUR) !== before.slice(0, HOUR)) changeCourse(Moodle_Course_Id, { NextExpiryDate })
+    }
   })
-  tell('refreshed', {})
 }
 
 /** 1 while any course on the phone is still valid, else 0. */

@@ -14,7 +14,7 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
 export type { ChapterPage, Neighbour } from '@/pages/chapter'
 export type { ChapterCategory, ListedChapter } from '@/pages/chapters'
 export type { CourseEntry, CoursePage } from '@/pages/course'
-export type { CourseList } from '@/pages/courseList'
+export type { CourseList, ListedCourse } from '@/pages/courseList'
 export type { FeedbackForm, FeedbackItem } from '@/pages/feedback'
 export type { QuestionPage, QuizChoice } from '@/pages/question'
 export type { QuizEntry, QuizPage, QuizTime } from '@/pages/quiz'

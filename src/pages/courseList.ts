@@ -10,26 +10,44 @@ import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
+import { boolean, dateTime, long, record, text } from '@/records/columns'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import type { RowOf } from '@/records/table'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
+
+/** Without its picture: the list is read anew at each step of a download. */
+const ListedCourse = record({
+  Moodle_Course_Id: long,
+  CourseName: text(),
+  IsDownloading: boolean,
+  IsDownloaded: boolean,
+  Type: text(),
+  Size: long,
+  NextExpiryDate: dateTime,
+})
+export type ListedCourse = RowOf<typeof ListedCourse>
 
 /** What the list of courses shows. */
 export interface CourseList {
   /** The stored courses are those of the trainee who used the phone before, and nobody else's to see. */
   readonly IsAnothers: boolean
-  readonly courses: readonly TARVO_LocalUserCourse[]
+  readonly courses: readonly ListedCourse[]
   /** The course that is being fetched. Others that are marked as downloading wait for it. */
   readonly current: number
   readonly partlyThere: readonly number[]
 }
 
+const listed = sql`
+  select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate from ${TARVO_LocalUserCourse}
+  order by CourseName = '', CourseName limit 100`
+
 export function ReadCourseList(): CourseList {
   const IsAnothers = CourseListIsAnothers()
   return {
     IsAnothers,
-    courses: IsAnothers ? [] : store.all(TARVO_LocalUserCourse, sql`order by CourseName = '', CourseName limit 100`),
+    courses: IsAnothers ? [] : store.all(ListedCourse, listed),
     current: systemInfo().Down_Moodle_Course,
     partlyThere: CoursesPartlyThere(),
   }

@@ -30,7 +30,7 @@ export function useCourseList() {
   async function refreshAll() {
     ISSyncing.value = isOnline()
     try {
-      await engine.RefreshCourseList()
+      await Promise.all([engine.RefreshCourseList(), show()])
     } finally {
       ISSyncing.value = false
       await show()

@@ -1,7 +1,6 @@
 import { shallowRef } from 'vue'
-import { engine } from '@/engine'
+import { engine, type ListedCourse } from '@/engine'
 import { isOnline } from '@/platform/network'
-import type { TARVO_LocalUserCourse } from '@/records/tables'
 import { useIsHere } from '@/shell/here'
 import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
@@ -14,7 +13,7 @@ export async function openCourse({
   CourseName,
   Moodle_Course_Id,
   IsDownloading,
-}: Pick<TARVO_LocalUserCourse, 'CourseName' | 'Moodle_Course_Id' | 'IsDownloading'>) {
+}: Pick<ListedCourse, 'CourseName' | 'Moodle_Course_Id' | 'IsDownloading'>) {
   await goTo('CourseDetail', {
     CourseTitle: CourseName,
     Moodle_CourseId: Moodle_Course_Id,
@@ -30,15 +29,15 @@ export function useCourseOpening() {
   /** The course that is looked into after a tap; 0 is none. */
   const opening = shallowRef(0)
   /** The course whose size the trainee is asked about. */
-  const asked = shallowRef<TARVO_LocalUserCourse>()
+  const asked = shallowRef<ListedCourse>()
 
-  async function openCleared(course: TARVO_LocalUserCourse) {
+  async function openCleared(course: ListedCourse) {
     wishes.download.add(course.Moodle_Course_Id)
     await openCourse(course)
   }
 
   /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
-  async function knock(course: TARVO_LocalUserCourse, isWanted: () => boolean) {
+  async function knock(course: ListedCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return openCourse(course)
     // Its page offers the rest, and to remove what is there.
     if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && openCourse(course)
@@ -51,7 +50,7 @@ export function useCourseOpening() {
   }
 
   /** The last tap counts, also while the server is still being asked about another course. */
-  async function MoveToCourseDetail(course: TARVO_LocalUserCourse) {
+  async function MoveToCourseDetail(course: ListedCourse) {
     const id = course.Moodle_Course_Id
     if (opening.value === id) return
     opening.value = id
