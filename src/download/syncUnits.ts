@@ -22,7 +22,7 @@ export function TriggerOfflineDataSync(unit: Partial<SyncUnitStruc> = {}, Discar
   }
 }
 
-/** Whether a unit is for the course that is being downloaded as a whole. The FAQ are for all. */
+/** Whether a unit is for the course that is being downloaded as a whole. The FAQ belongs to none, and always counts. */
 export const DetermineCourse = (unit: SyncUnitStruc) =>
   unit.SyncUnitId === SyncUnit.fAQ || courseOf(unit) === systemInfo().Down_Moodle_Course
 

@@ -64,7 +64,7 @@ export const scheduler = {
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    onNetworkChange('online', () => settings.SyncOnOnline && run())
+    if (settings.SyncOnOnline) onNetworkChange('online', run)
     onNetworkChange('offline', () => running?.control.abort())
   },
   /** Returns at once. A unit that is to be alone takes the place of all that waits; what runs goes on to its end. */
