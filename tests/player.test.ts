@@ -3,7 +3,7 @@ import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { CheckScormIsLoaded, SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
-import { deleteFolder, readFile } from '@/platform/files/files'
+import { deleteFile, deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/packages'
@@ -132,6 +132,13 @@ it('opens and writes nothing where there is no package', async () => {
   for (const id of [PAGES, MISSING, 1]) expect(await open(id)).toBe('')
   expect(files.paths()).toEqual(paths)
   expect(store.exists(sql`select 1 from ${UserScormProgress}`)).toBe(false)
+})
+
+it('puts a page in the place of a launch page that is gone', async () => {
+  await deleteFile(pathOf(await open(PAGES)))
+  expect(await open(PAGES)).toBe('')
+  await SaveProgress(PAGES, COURSE, 'a page')
+  expect(await page(PAGES)).toBe('a page')
 })
 
 describe('a page that is kept as it is', () => {

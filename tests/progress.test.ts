@@ -16,7 +16,7 @@ import {
   UserCourseFinishTestQuiz,
 } from '@/progress/courseFinish'
 import { RetestFeedBack, SubmitFeedback } from '@/progress/feedback'
-import { UpdatelearnStatus } from '@/progress/learnStatus'
+import { UpdatelearnStatus, UpdatelearnStatus2, UpdatelearnStatus3 } from '@/progress/learnStatus'
 import { hasUnsentWork } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
@@ -103,6 +103,34 @@ describe('a finished chapter', () => {
     expect(isLearned(SCORM)).toBe(false)
     await finish()
     expect([rows(), isLearned(SCORM)]).toEqual([[3, 3], true])
+  })
+
+  it('can be marked as not read, and by what the server says', async () => {
+    const read = () => store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsRead`)
+    await ReadChapter(501, SCORM, false)
+    expect(stored()).toMatchObject({ IsRead: false, IsViewed: true, IsModified: true })
+    expect(isLearned(SCORM)).toBe(true)
+    await UpdatelearnStatus2(501)
+    expect(read()).toEqual([SCORM])
+    await logIn(8)
+    await UpdatelearnStatus2(501)
+    expect(read()).toEqual([])
+  })
+
+  it('takes the place of what was noted as left to learn', async () => {
+    await UpdatelearnStatus3(501)
+    const left = rows()
+    expect([left[0] === left[1], left[0] === 0, isLearned(SCORM), hasUnsentWork()]).toEqual([true, false, false, false])
+    setOnline(false)
+    await finish()
+    expect([rows(), isLearned(SCORM), hasUnsentWork()]).toEqual([left, true, true])
+    setOnline(true)
+    // The server does not know of it yet.
+    await UpdatelearnStatus3(501)
+    expect([rows(), isLearned(SCORM), hasUnsentWork()]).toEqual([left, true, true])
+    await finish()
+    await UpdatelearnStatus3(501)
+    expect([rows(), isLearned(SCORM), hasUnsentWork()]).toEqual([left, true, false])
   })
 
   it('is nothing without a chapter', async () => {

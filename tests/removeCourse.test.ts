@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { FailStrayParts } from '@/coreservices/downloadState'
 import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { quizKinds } from '@/coreservices/quizKinds'
-import { RemoveCourse } from '@/coreservices/removeCourse'
+import { RemoveCourse, RemoveLearn } from '@/coreservices/removeCourse'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import {
   TARVO_LocalAnswer_createorUpdate,
@@ -76,6 +76,11 @@ it('takes the course and its packages off the phone, and goes on with the next d
     IsDownloaded: false,
   })
   expect(systemInfo().Down_Moodle_Course).toBe(502)
+})
+
+it('names the last package that went with the chapters', async () => {
+  expect(await RemoveLearn('none', 502)).toBe('shared')
+  expect(await RemoveLearn('none', 502)).toBe('none')
 })
 
 it('leaves nothing to be fetched again when the app is closed in the middle', async () => {

@@ -22,13 +22,18 @@ const packagesOf = (chapters: Sql) =>
       .map(([text]) => packageNameOf(`${text}`)),
   )
 
-/** Deletes the course's packages that no other course uses. One that cannot be deleted now goes at a later start. */
-export async function DeletePackagesOf(courseId: number) {
+/**
+ * Deletes the course's packages that no other course uses. One that cannot be deleted now goes at a later start. Returns
+ * the names of the course's packages.
+ */
+export async function DeletePackagesOf(courseId: number): Promise<string[]> {
   const others = packagesOf(sql`where Moodle_Course_Id is not ${courseId}`)
-  for (const name of packagesOf(sql`where Moodle_Course_Id = ${courseId}`)) {
+  const names = [...packagesOf(sql`where Moodle_Course_Id = ${courseId}`)]
+  for (const name of names) {
     if (!name || others.has(name)) continue
     await deleteFolder(packageFolder(name)).catch((error) => log.error('DeletePackagesOf', error))
   }
+  return names
 }
 
 /** Deletes what no chapter names: the app was closed in the middle, or the server has taken the chapter away. */

@@ -39,10 +39,8 @@ export async function RemoveCourse(Moodle_CourseId: number) {
     // A full phone takes no row before there is some room.
     if (!isStorageFull(error)) throw error
   }
-  await DeletePackagesOf(Moodle_CourseId)
+  await RemoveLearn('', Moodle_CourseId)
   store.atomically(() => {
-    RemoveLaunchPages(Moodle_CourseId)
-    Delete_LocalChapter(Moodle_CourseId)
     RemovePractice(Moodle_CourseId)
     RemoveTest(Moodle_CourseId)
     RemoveFeedback(Moodle_CourseId)
@@ -53,6 +51,16 @@ export async function RemoveCourse(Moodle_CourseId: number) {
     CourseDownloadingFail(Moodle_CourseId)
     UpdateNextCourseDownloading()
   })
+}
+
+/** Returns the name of the last package's folder, or the given one where the course has no chapter. */
+export async function RemoveLearn(DirectoryName: string, Moodle_CourseId: number): Promise<string> {
+  const names = await DeletePackagesOf(Moodle_CourseId)
+  store.atomically(() => {
+    RemoveLaunchPages(Moodle_CourseId)
+    Delete_LocalChapter(Moodle_CourseId)
+  })
+  return names.at(-1) ?? DirectoryName
 }
 
 /** The trainees' places in the packages stay, for when the course comes back. */

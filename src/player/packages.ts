@@ -1,7 +1,7 @@
 import { isMine } from '@/coreservices/mine'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
-import { findFile, replacePage } from '@/platform/files/files'
-import { pathOf } from '@/platform/files/paths'
+import { contentsOf, findFile, replacePage } from '@/platform/files/files'
+import { addressOf, pathOf, UNPACKED } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
@@ -38,11 +38,7 @@ export function KeepPackageState(courseId: number, scormId: number, State: strin
   if (isPlayable) keep(courseId, scormId, { State, HtmlBinary: NO_BYTES })
 }
 
-/** Empty when the package has left the phone. */
-async function launchAddress({ Directory, Launch }: Moodle_Chapter): Promise<string> {
-  const address = `${Directory}Content/${Launch}`
-  return (await findFile(pathOf(address))) ? address : ''
-}
+const launchPathOf = ({ Directory, Launch }: Moodle_Chapter) => pathOf(`${Directory}${UNPACKED}/${Launch}`)
 
 /** The page as it was kept in this course, to which it leads back, or one for the kept place. */
 function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
@@ -55,10 +51,9 @@ function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
 /** Gets a package ready for the trainee, and returns the address to open; empty when it is not on the phone. */
 export async function PreparePackage(courseId: number, scormId: number, returnLink: string): Promise<string> {
   const chapter = chapterOf(courseId, scormId)
-  const address = chapter && (await launchAddress(chapter))
-  if (!address) return ''
-  await replacePage(pathOf(address), pageFor(chapter, returnLink))
-  return address
+  if (!chapter || !(await findFile(launchPathOf(chapter)))) return ''
+  await replacePage(launchPathOf(chapter), pageFor(chapter, returnLink))
+  return addressOf(launchPathOf(chapter))
 }
 
 /** How many sections a page shows, and how many of them as seen, by the classes that its player gives them. */
@@ -73,9 +68,8 @@ function sectionsOf(html: string) {
 /** Keeps a page as it is as the trainee's, with the count of its sections, and puts it in the launch page's place. */
 export async function SaveProgress(scormId: number, courseId: number, HTML: string) {
   const chapter = chapterOf(courseId, scormId)
-  const address = chapter && (await launchAddress(chapter))
-  if (!address || !HTML) return
+  if (!chapter || !HTML || !(await contentsOf(pathOf(`${chapter.Directory}${UNPACKED}`))).length) return
   const HtmlBinary = encode(HTML)
   keep(courseId, scormId, { HtmlBinary, ...sectionsOf(HTML) })
-  await replacePage(pathOf(address), HtmlBinary)
+  await replacePage(launchPathOf(chapter), HtmlBinary)
 }

@@ -19,28 +19,30 @@ import { changeAttempt, StartAttempt } from './attempts'
  * There is one for each trainee and chapter, however often it is reported, and by whom.
  */
 
-const doneAnswer = (scormId: number) =>
+const answerFor = (scormId: number) =>
   store.first(
     UserAnswer,
-    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and ActivityItemId = ${scormId} and IsCorrectAnswer
-        order by Id`,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.scorm} and ActivityItemId = ${scormId}
+        order by IsCorrectAnswer desc, Id`,
   )
 
-/** Returns the attempt that holds the answer. */
-export function noteLearned(ActivityItemId: number, Moodle_CourseId: number): number {
-  const stored = doneAnswer(ActivityItemId)
-  if (stored) return stored.UserAttemptId
+/** Returns the attempt that holds the answer. What is left to learn has an empty one; "done" is never taken back. */
+export function noteLearned(ActivityItemId: number, Moodle_CourseId: number, IsDone = true): number {
+  const stored = answerFor(ActivityItemId)
+  if (stored && (stored.IsCorrectAnswer || !IsDone)) return stored.UserAttemptId
   const activity = { ActivityTypeId: ActivityType.scorm, ActivityId: 0, Moodle_CourseId }
   return store.atomically(() => {
     // All chapters share the activity 0, so none of their attempts is its current one.
-    const UserAttemptId = StartAttempt(activity, { IsDone: true, IsCurrentattempt: false, AttemptCount: 0 })
-    SetAttemptAnswer({ ...activity, ActivityItemId, UserAttemptId, Answer: 'done', IsCorrectAnswer: true })
+    const UserAttemptId = stored?.UserAttemptId || StartAttempt(activity, { IsCurrentattempt: false, AttemptCount: 0 })
+    const Answer = IsDone ? 'done' : ''
+    SetAttemptAnswer({ ...activity, ActivityItemId, UserAttemptId, Answer, IsCorrectAnswer: IsDone })
+    changeAttempt(UserAttemptId, { IsDone })
     return UserAttemptId
   })
 }
 
 function forgetLearned(scormId: number) {
-  const answer = doneAnswer(scormId)
+  const answer = answerFor(scormId)
   if (!answer) return
   store.atomically(() => {
     TARVO_LocalAnswer_Delete(answer.Id)
@@ -65,7 +67,7 @@ async function report(Moodle_Course_Id: number, Moodle_Activity_Id: number): Pro
  * The trainee has finished a chapter. It is on the phone before the server hears of it; only a refusal takes it back. The
  * row's `Id` would not do to name the chapter: it is another one after each refresh of the course's lists.
  */
-export async function ReadChapter(Moodle_Course_Id: number, Moodle_ScormId: number) {
+export async function ReadChapter(Moodle_Course_Id: number, Moodle_ScormId: number, Read = true) {
   const chapter = sql`select 1 from ${Moodle_Chapter}
     where Moodle_Course_Id = ${Moodle_Course_Id} and Moodle_ScormId = ${Moodle_ScormId}`
   if (!store.exists(chapter)) return
@@ -80,6 +82,6 @@ export async function ReadChapter(Moodle_Course_Id: number, Moodle_ScormId: numb
   store.atomically(() => {
     if (verdict === 'accepted') changeAttempt(attempt, { IsSynced: true })
     SetlearnModified(verdict === 'unheard', Moodle_Course_Id)
-    changeChapter(Moodle_ScormId, { IsRead: true, IsViewed: true, IsModified: true })
+    changeChapter(Moodle_ScormId, { IsRead: Read, IsViewed: true, IsModified: true })
   })
 }

@@ -17,3 +17,5 @@ export const SyncUnit = {
   scormProgress: 9,
   topScores: 10,
 } as const
+/** What a learning server opens of a package, by its kind. The phone opens the lesson within. */
+export const launch = { slides: 'index_lms.html', pages: 'scormdriver/indexAPI.html' } as const

@@ -88,6 +88,9 @@ test('developers see all that is stored of a course and a trainee’s work', asy
 
   await open(page, 12, 'Practices of course 143')
   await expect(page.getByText('The list is empty')).toBeVisible()
+  await page.getByLabel('Course id').fill('501')
+  await page.getByRole('button', { name: 'Grade ids' }).click()
+  await expect(page.getByRole('status')).toHaveText(/^[1-9]\d*(, [1-9]\d*)*$/)
 })
 
 test('they are for whoever is logged in, unless the build leaves them out', async ({ page }, info) => {

@@ -1,3 +1,6 @@
+/** The client's own: a path that names nothing below a storage. */
+export const NO_PATH = 'NoPathError'
+
 /** What the browser calls a file error, and its text; the code is the position, from 1 on. */
 const FILE_ERRORS = [
   ['NotFoundError', 'Not Found'],
@@ -11,6 +14,7 @@ const FILE_ERRORS = [
   ['InvalidModificationError', 'Invalid Modification'],
   ['QuotaExceededError', 'Quota Exceeded'],
   ['TypeMismatchError', 'Type Mismatch'],
+  [NO_PATH, 'No Path Exists'],
 ]
 
 export interface FileError {
@@ -20,6 +24,8 @@ export interface FileError {
 
 /** Undefined for a failure that is not the file system's. */
 export function fileErrorOf(error: unknown): FileError | undefined {
-  const index = FILE_ERRORS.findIndex(([name]) => error instanceof DOMException && error.name === name)
-  return index < 0 ? undefined : { ErrorCode: `${index + 1}`, ErrorMessage: FILE_ERRORS[index]?.[1] ?? '' }
+  if (!(error instanceof DOMException)) return undefined
+  const index = FILE_ERRORS.findIndex(([name]) => error.name === name)
+  const position = index < 0 ? FILE_ERRORS.length : index
+  return { ErrorCode: `${position + 1}`, ErrorMessage: FILE_ERRORS[position]?.[1] ?? 'Unmapped error' }
 }

@@ -1,3 +1,4 @@
+import { NO_PATH } from './fileErrors'
 import { ifPresent } from './handles'
 import { isUnchanged, type Pack, packIn } from './pack'
 import { namesFromStorage, UNPACKED } from './paths'
@@ -67,6 +68,8 @@ export async function placeOf(path: string, create = false): Promise<Place | und
 /** As `placeOf`, with every folder on the way. */
 export async function makeWayTo(path: string) {
   const place = await placeOf(path, true)
-  if (!place?.folder) throw new DOMException(`Not a path on the phone: ${path}`, 'EncodingError')
+  if (!place?.folder) {
+    throw new DOMException(`Not a path on the phone: ${path}`, namesFromStorage(path) ? NO_PATH : 'EncodingError')
+  }
   return { name: place.name, folder: place.folder }
 }

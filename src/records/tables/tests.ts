@@ -2,10 +2,14 @@ import { text, user } from '../columns'
 import { type RowOf, table } from '../table'
 import { choiceColumns, questionColumns, quizColumns } from './quizColumns'
 
+const { Name, Moodle_Course_Id, Moodle_QuizId, IsDone, MoodleCMID, MoodleGradeItemID, ...state } = quizColumns
+
 export const Moodle_QuizChapter_Test = table('Moodle_QuizChapter_Test', {
-  ...quizColumns,
+  ...{ Name, Moodle_Course_Id, Moodle_QuizId, IsDone },
   NoofSlots: text(),
+  ...state,
   Userid: user,
+  ...{ MoodleCMID, MoodleGradeItemID },
 })
 export type Moodle_QuizChapter_Test = RowOf<typeof Moodle_QuizChapter_Test>
 
