@@ -49,11 +49,18 @@ it('a chapter is valid from its download on for as long as its course says', () 
   TARVO_LocalChapter_createorUpdateALL([
     { Moodle_ScormId: 41, Moodle_Course_Id: 501 },
     { Moodle_ScormId: 42, Moodle_Course_Id: 502 },
+    { Moodle_ScormId: 42, Moodle_Course_Id: 501, Launch: 'index.html' },
   ])
   const today = now()
-  for (const id of [41, 42]) ChapterDownloaded(id)
-  const dates = store.all(Moodle_Chapter, sql`order by Moodle_ScormId`).map((row) => row.ExpiryDate)
-  expect(dates).toEqual([addDays(today, 21).slice(0, 10), NULL_DATE])
+  ChapterDownloaded(41, 'story.html', 'folder/')
+  ChapterDownloaded(42)
+  const chapters = store.all(Moodle_Chapter, sql`order by Id`)
+  const inThreeWeeks = addDays(today, 21).slice(0, 10)
+  expect(chapters.map((row) => [row.ExpiryDate, row.Launch, row.Directory])).toEqual([
+    [inThreeWeeks, 'story.html', 'folder/'],
+    [NULL_DATE, '', ''],
+    [inThreeWeeks, 'index.html', ''],
+  ])
 })
 
 it('a cancelled download leaves what has come, other courses, and the tests of other trainees', () => {

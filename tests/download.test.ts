@@ -2,6 +2,11 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import {
+  Delete_LocalQuestion_FeedBack,
+  Delete_LocalQuestion_Practice,
+  Delete_LocalQuestion_Test,
+} from '@/coreservices/purges'
 import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Answer_Practice } from '@/coreservices/questions'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
@@ -110,6 +115,8 @@ describe('a whole course', () => {
 
     await finishWork()
     const all = phone.server.controls.calls().length
+    await CheckifComplete(id)
+    expect(await CheckIfAllCourseIsDownloaded(id)).toBe(true)
     await pass(100)
     expect(phone.server.controls.calls()).toHaveLength(all)
   })
@@ -158,6 +165,25 @@ describe('a whole course', () => {
     await until(() => isDownloaded(501))
     expect(packagesAsked()).toEqual([...before, 50101])
     expect(ReadCourse(501).CourseIsDownloaded).toBe(true)
+  })
+
+  it.each([
+    ['practice', 'Sync_TAVR_Question_Practice_ALL', () => Delete_LocalQuestion_Practice(50301)],
+    ['test', 'Sync_TAVR_Question_Test_ALL', () => Delete_LocalQuestion_Test(50351)],
+    ['form', 'Sync_FeedBack_Question', () => Delete_LocalQuestion_FeedBack(50301)],
+  ] as const)('that has lost the questions of a %s gets them again, whatever the marks say', async (_, call, lose) => {
+    await comeAs(7)
+    await download(503)
+    await finishWork()
+    const calls = () => phone.server.controls.calls(call).length
+    const before = calls()
+    lose()
+    await CheckifComplete(503)
+    expect(ReadCourse(503).CourseIsDownloaded).toBe(false)
+    await RefreshCourseList()
+    await until(() => isDownloaded(503))
+    expect(calls()).toBe(before + 1)
+    expect(ReadCourse(503).CourseIsDownloaded).toBe(true)
   })
 
   it('is asked about once more, however often its page is opened while the server hangs', async () => {

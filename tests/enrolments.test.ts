@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { DoLogin, DoLogout } from '@/coreservices/account'
+import { DoLogin, DoLogout, SyncOnLogin } from '@/coreservices/account'
 import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { TARVO_SystemInfo_ServerPath } from '@/coreservices/systemInfo'
 import { Sync_TARVO_UserExtension } from '@/coreservices/user'
@@ -26,6 +26,19 @@ it('a logout is one also when the server has ended the session already', async (
   phone.server.controls.reset()
   await DoLogout()
   expect(session.userId()).toBe(0)
+})
+
+it('a login that is to bring the courses and the record does not stand without them', async () => {
+  const { controls } = phone.server
+  controls.trouble('Sync_TARVO_UserExtension', { refuse: 'Not now' })
+  await logIn(7)
+  await expect(SyncOnLogin()).rejects.toThrow('Not now')
+  expect(session.userId()).toBe(0)
+  await expect(TARVO_SystemInfo_ServerPath()).rejects.toThrow('Please log in')
+
+  await logIn(7)
+  await SyncOnLogin()
+  expect([session.userId(), courseIds().length, store.all(TARVO_LocalUser).length]).toEqual([7, 8, 1])
 })
 
 describe('refreshing the course list', () => {

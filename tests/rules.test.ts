@@ -24,7 +24,7 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import type { UserAttempt } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
+import { CheckIfLearnDone, CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 import { openDatabase } from './support/database'
 
 const { quiz, scorm, feedback } = ActivityType
@@ -234,6 +234,11 @@ it('an activity is in the states that the trainee has brought it to', () => {
     { UserId: 8, Moodle_QuizId: 24 },
   ])
   expect([121, 122, 124].map(states)).toEqual([[1, 2], [1, 3], [0]])
+  // So was a test of which only others have copies here.
+  logIn(9)
+  expect(states(121)).toEqual([0])
+  TARVO_LocalUserTopscore_createorUpdateAll([{ UserId: 9, Moodle_QuizId: 21, Top1Score: 10 }])
+  expect(states(121)).toEqual([1, 3])
 })
 
 it('a grade is the best finished result, in whole questions', () => {
@@ -268,7 +273,7 @@ it('a grade is the best finished result, in whole questions', () => {
 })
 
 it('learning is done when nothing is required, or when the trainee has learned all of it', () => {
-  expect(CheckIfLearnIsEnabled(501)).toBe(true)
+  expect([CheckIfLearnIsEnabled(501), CheckIfLearnDone(501)]).toEqual([true, false])
   const chapter = { Moodle_Course_Id: 501, Moodle_ScormId: 1 }
   TARVO_LocalChapter_createorUpdateALL([chapter, { ...chapter, Moodle_ScormId: 2 }])
   expect(CheckIfLearnIsEnabled(501)).toBe(true)

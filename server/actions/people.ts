@@ -5,9 +5,15 @@ import { faq } from '../content/faq'
 import { row } from '../content/rows'
 import { Refusal } from '../http'
 import type { Trainee } from '../trainee'
+import type { Visit } from '../visit'
 import type { Handlers } from './handler'
 
 const learningServerId = ({ id }: Trainee) => 1000 + id
+
+function logOut(_: object, visit: Visit) {
+  visit.logOut()
+  return {}
+}
 
 export const people = {
   DoLogin({ Username, Password, Token }, visit) {
@@ -17,10 +23,8 @@ export const people = {
     return { IsValid: true, Message: '' }
   },
 
-  DoLogout(_, visit) {
-    visit.logOut()
-    return {}
-  },
+  DoLogout: logOut,
+  DoLogout_Login: logOut,
 
   GetRequestDomain: (_, { host }) => ({ Domain: host }),
 

@@ -1,7 +1,8 @@
-import { NotLoggedIn } from '@/platform/errors'
+import { NotLoggedIn, passOnPlatformFailure } from '@/platform/errors'
 import { session } from '@/platform/session'
+import { Sync_TARVO_LocalUserCourse } from './enrolments'
 import { server } from './server'
-import { DoubtProfile } from './user'
+import { DoubtProfile, Sync_TARVO_UserExtension } from './user'
 
 export async function DoLogin(credentials: Parameters<typeof server.DoLogin>[0]) {
   const before = session.user()
@@ -16,9 +17,23 @@ export async function DoLogin(credentials: Parameters<typeof server.DoLogin>[0])
   return result
 }
 
-export async function DoLogout() {
+/** For a login that is to bring the trainee's courses and record with it: without them, it does not stand. */
+export async function SyncOnLogin() {
   try {
-    await server.DoLogout()
+    await Sync_TARVO_LocalUserCourse()
+    await Sync_TARVO_UserExtension()
+  } catch (error) {
+    passOnPlatformFailure(error)
+    await logOut(server.DoLogout_Login)
+    throw error
+  }
+}
+
+export const DoLogout = () => logOut(server.DoLogout)
+
+async function logOut(ask: typeof server.DoLogout) {
+  try {
+    await ask()
   } catch (error) {
     // The server has ended the session already.
     if (!(error instanceof NotLoggedIn)) throw error

@@ -26,12 +26,12 @@ const lacks = (table: Table, values: object): Sql => ({
 
 /**
  * Changes some columns of the stored rows that an id finds: one package or quiz can stand in several places. Where there
- * is no row, nothing is written.
+ * is no row, nothing is written. A condition leaves out some of the places.
  */
 const changer =
   <T extends Table>(table: T, put: (row: RowOf<T>) => unknown, find: (id: number) => Sql) =>
-  (id: number, change: Partial<RowOf<T>>) => {
-    const rows = store.all(table, sql`where ${find(id)} and ${lacks(table, change)}`) as RowOf<T>[]
+  (id: number, change: Partial<RowOf<T>>, among = sql`true`) => {
+    const rows = store.all(table, sql`where ${find(id)} and ${among} and ${lacks(table, change)}`) as RowOf<T>[]
     for (const row of rows) put({ ...row, ...change })
   }
 

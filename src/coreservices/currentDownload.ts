@@ -2,10 +2,17 @@ import { tell } from '@/platform/events'
 import { scheduler } from '@/platform/scheduler'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
-import { ActivityType } from '@/records/enumerations'
+import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { readSyncUnit } from '@/records/syncUnit'
-import { TARVO_LocalUserCourse } from '@/records/tables'
+import { readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
+import {
+  Moodle_Chapter,
+  Moodle_FeedBack_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  TARVO_LocalUserCourse,
+} from '@/records/tables'
+import { isMine } from './mine'
 import { changeSystemInfo, systemInfo } from './systemInfo'
 
 /** Records the course that is being downloaded for the user; one that is recorded already goes first. */
@@ -30,9 +37,22 @@ const UNLISTED = 'unlistedCourses'
 export const unlistedCourses = (): number[] => JSON.parse(setting.get(UNLISTED) ?? '[]')
 export const noteUnlisted = (ids: readonly number[]) => setting.set(UNLISTED, JSON.stringify(ids))
 
+/** The course that a unit of work is for: it says so itself, or its quiz, chapter or form does. 0 is none. */
+export function courseOf(unit: SyncUnitStruc): number {
+  const { SyncUnitId, MoodleCourseId, MoodleQuizId, Moodle_ScormId, Moodle_FeedbackId } = unit
+  if (MoodleCourseId) return MoodleCourseId
+  // All forms of a course are asked for at once, by its own id.
+  if (SyncUnitId === SyncUnit.questions_Feedback) return Moodle_FeedbackId
+  return store.number(sql`
+    select Moodle_Course_Id from ${Moodle_QuizChapter_Practice} where Moodle_QuizId = ${MoodleQuizId}
+    union all select Moodle_Course_Id from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}
+    union all select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${Moodle_ScormId}
+    union all select Moodle_Course_Id from ${Moodle_FeedBack_Chapter} where Moodle_FeedBack_Id = ${Moodle_FeedbackId}`)
+}
+
 /** Drops the background work for a course, and ends what is under way. */
 export function EndSyncUnits(MoodleCourseId: number) {
-  scheduler.drop((unit) => readSyncUnit(unit).MoodleCourseId === MoodleCourseId)
+  scheduler.drop((unit) => courseOf(readSyncUnit(unit)) === MoodleCourseId)
   const unlisted = unlistedCourses()
   if (unlisted.includes(MoodleCourseId)) noteUnlisted(unlisted.filter((id) => id !== MoodleCourseId))
 }

@@ -45,16 +45,23 @@ export function ChapterViewed(ScormId: number) {
   }
 }
 
-/** The chapter is valid for as long as its course says, from now on. */
-export function ChapterDownloaded(ScormId: number) {
+/** The day until which a chapter of the course is valid that has come today. */
+function expiryIn(courseId: number): string {
   const course = store.first(
     record({ Validity: integer, ValidityRangeId: enumeration }),
-    sql`select Validity, ValidityRangeId from ${TARVO_LocalUserCourse}
-        where Moodle_Course_Id in (select Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${ScormId})
+    sql`select Validity, ValidityRangeId from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId}
         order by CourseName`,
   )
-  const expiry = course && ComputeValidity(course.Validity, course.ValidityRangeId, now())
-  changeChapter(ScormId, { ...DOWNLOADED, ExpiryDate: expiry?.slice(0, NULL_DATE.length) ?? NULL_DATE })
+  return course ? ComputeValidity(course.Validity, course.ValidityRangeId, now()).slice(0, NULL_DATE.length) : NULL_DATE
+}
+
+/** A chapter that stands in two courses is valid in each for as long as that says. Its package stays where none is given. */
+export function ChapterDownloaded(ScormId: number, Launch = '', Directory = '') {
+  const change = { ...DOWNLOADED, ...(Launch && { Launch }), ...(Directory && { Directory }) }
+  const courses = sql`select distinct Moodle_Course_Id from ${Moodle_Chapter} where Moodle_ScormId = ${ScormId}`
+  for (const id of store.numbers(courses)) {
+    changeChapter(ScormId, { ...change, ExpiryDate: expiryIn(id) }, sql`Moodle_Course_Id = ${id}`)
+  }
 }
 
 const isCourse = (state: Sql) => (MoodleCourseid: number) =>
@@ -98,7 +105,7 @@ export const tests: PartKind = {
 export const chapters: PartKind = {
   idsOf: (id) => sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${id}`,
   downloading: ChapterDownloading,
-  downloaded: ChapterDownloaded,
+  downloaded: (id) => ChapterDownloaded(id),
   failed: ChapterDownloadedFail,
 }
 const PARTS = [forms, practices, tests, chapters]

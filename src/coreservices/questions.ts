@@ -19,6 +19,8 @@ import {
   Moodle_QuizChapter_Test,
   UserAttempt,
 } from '@/records/tables'
+import { hasRule } from './availability'
+import { changeFeedback, changePractice, changeTest } from './changes'
 import { isMine } from './mine'
 import {
   Delete_LocalAnswer_Feedback,
@@ -42,6 +44,9 @@ function replaceWhile(isStored: Sql, steps: () => void) {
   })
 }
 
+/** Else a quiz or form without content would be taken for one that has lost it. */
+const NOTHING_TO_COME = { ChapterSize: 0 }
+
 const practice = (quizId: number) => sql`select 1 from ${Moodle_QuizChapter_Practice} where Moodle_QuizId = ${quizId}`
 const test = (quizId: number) =>
   sql`select 1 from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${quizId} and ${isMine()}`
@@ -54,6 +59,7 @@ export async function Sync_TARVO_Question_Practice(MoodleQuizId: number) {
     Delete_LocalQuestion_Practice(MoodleQuizId)
     TARVO_PracticeQuestions_createorUpdateALL(reply.Moodle_Questionlist)
     TARVO_Question_Feedback_createorUpdateALL(reply.Moodle_Question_Feedback_List)
+    if (!reply.Moodle_Questionlist.length) changePractice(MoodleQuizId, NOTHING_TO_COME)
   })
 }
 
@@ -105,6 +111,8 @@ export async function RefreshTest(
     TARVO_TestQuestions_createorUpdateALL(reply.Moodle_Questionlist)
     Delete_LocalAnswer_Test(MoodleQuizId)
     TARVO_TestAnswers_createorUpdateALL(reply.Moodle_AnswerList)
+    const isKeptBack = hasRule(MoodleCourseId, ActivityType.quiz, MoodleQuizId)
+    if (!reply.Moodle_Questionlist.length && !isKeptBack) changeTest(MoodleQuizId, NOTHING_TO_COME)
   })
   return true
 }
@@ -127,6 +135,7 @@ export async function Sync_TARVO_Question_Feedback(MoodleFeedbackId: number) {
   replaceWhile(form(MoodleFeedbackId), () => {
     Delete_LocalQuestion_FeedBack(MoodleFeedbackId)
     TARVO_FeedbackQuestions_createorUpdateALL(items)
+    if (!items.length) changeFeedback(MoodleFeedbackId, NOTHING_TO_COME)
   })
 }
 

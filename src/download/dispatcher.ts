@@ -4,6 +4,7 @@ import {
   Sync_TARVO_Chapter_Practice,
   Sync_TARVO_Chapter_test,
 } from '@/coreservices/activityLists'
+import { courseOf } from '@/coreservices/currentDownload'
 import {
   forms,
   isCourseDownloaded,
@@ -40,7 +41,7 @@ import {
   missingTests,
 } from './presence'
 import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './quizzes'
-import { TriggerOfflineDataSync } from './syncUnits'
+import { DetermineCourse, TriggerOfflineDataSync } from './syncUnits'
 import { NOTHING, unlessEnded, type Walked } from './walk'
 
 /** A cancel or a removal ends the work by the signal. */
@@ -133,10 +134,11 @@ function askForOpenedTests() {
 
 /** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
 export async function OfflineDataSync(text: string, signal: AbortSignal) {
-  const unit = readSyncUnit(text)
+  const queued = readSyncUnit(text)
+  const unit = { ...queued, MoodleCourseId: courseOf(queued) }
   const { SyncUnitId, MoodleCourseId, IsAuto } = unit
-  // The download may have been cancelled while its next step was being decided.
-  if (IsAuto && !isCourseDownloading(MoodleCourseId)) return
+  // The download may have been cancelled, or have given way to another, while its next step was being decided.
+  if (IsAuto && !(DetermineCourse(unit) && isCourseDownloading(MoodleCourseId))) return
   let walked = NOTHING
   try {
     walked = (await WORK[SyncUnitId]?.(unit, signal)) ?? NOTHING

@@ -1,4 +1,5 @@
 import { session } from '@/platform/session'
+import { OfflineDataSyncConfiguration } from '@/platform/syncConfiguration'
 import { SyncUnit } from '@/records/enumerations'
 import type { Walked } from './walk'
 
@@ -7,7 +8,7 @@ import type { Walked } from './walk'
  * to rest when none is.
  */
 
-const FIRST_REST_MS = 30_000
+const FIRST_REST_MS = OfflineDataSyncConfiguration.RetryIntervalInSeconds * 1000
 
 /** Whose downloads they are: after each login they are another's. */
 let generation = 0

@@ -1,14 +1,15 @@
 import { isMine } from '@/coreservices/mine'
+import { hasChoices, quizKinds } from '@/coreservices/quizKinds'
 import { findFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
-import { feedbackType } from '@/records/enumerations'
-import { sql } from '@/records/sql'
+import { ActivityType, feedbackType } from '@/records/enumerations'
+import { type Sql, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import {
   CourseLists,
-  Moodle_Answer_Practice,
+  ModuleAvailability,
   Moodle_Chapter,
   Moodle_FeedBack_Answer,
   Moodle_FeedBack_Chapter,
@@ -22,7 +23,8 @@ import {
 
 /**
  * What of a course is on the phone. Something is there when everything that the server has for it is stored. A quiz or
- * form for which the server has nothing is known by its mark alone, which it gets once the server has been asked.
+ * form for which the server has nothing is known by its mark, which it gets once the server has been asked, and by its
+ * size, which is 0 then: the mark alone would hide that the questions are gone.
  */
 
 /** The lists of the course's chapters, quizzes and forms, which tell what there is. */
@@ -42,12 +44,17 @@ const ChapterPackage = record({
 })
 type ChapterPackage = RowOf<typeof ChapterPackage>
 
-export const chaptersOf = (courseId: number, TextIndex = '') =>
+const chaptersWhere = (condition: Sql) =>
   store.all(
     ChapterPackage,
     sql`select Moodle_ScormId, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
-        where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)} order by Name, Id`,
+        where ${condition} order by Name, Id`,
   )
+
+export const chaptersOf = (courseId: number, TextIndex = '') =>
+  chaptersWhere(sql`Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}`)
+
+export const chapterOf = (scormId: number) => chaptersWhere(sql`Moodle_ScormId = ${scormId}`)[0]
 
 /** Courses of which packages take room although their download was given up, or found no room itself. */
 export function CoursesPartlyThere(): number[] {
@@ -70,37 +77,54 @@ export const areAllScormMarked = (courseId: number) =>
 export const CheckIfAllScormIsLoaded = async (courseId: number) =>
   areAllScormMarked(courseId) && (await Promise.all(chaptersOf(courseId).map(isLaunchable))).every(Boolean)
 
+/** Something without any content may still have some to come. */
+const isAwaited = sql`(not IsDownloaded or ChapterSize > 0)`
+
+const isOfQuiz = sql`question.Moodle_QuizId = quiz.Moodle_QuizId`
+
 /** Questions come before their choices. */
-export const missingPractices = (courseId: number) =>
-  store.numbers(sql`
-    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
-      Moodle_QuizId not in (select Moodle_QuizId from ${Moodle_Question_Practice})
-      or Moodle_QuizId in (select Moodle_QuizId from ${Moodle_Question_Practice}
-                           where Moodle_QuestionId not in (select Moodle_QuestionId from ${Moodle_Answer_Practice})))
+const practicesMissing = (among: Sql) => {
+  const questions = sql`select 1 from ${Moodle_Question_Practice} question where ${isOfQuiz}`
+  return store.numbers(sql`
+    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz
+    where ${among} and (${isAwaited} and not exists(${questions})
+      or not IsDownloaded and exists(${questions} and not ${hasChoices(quizKinds.practice)}))
     order by Moodle_QuizId`)
+}
+export const missingPractices = (courseId: number) => practicesMissing(sql`Moodle_Course_Id = ${courseId}`)
+export const isPracticeThere = (quizId: number) => !practicesMissing(sql`Moodle_QuizId = ${quizId}`).length
 
-export const missingTests = (courseId: number) =>
-  store.numbers(sql`${testsWithoutQuestions(courseId)} and not IsDownloaded order by Moodle_QuizId`)
+const testsWithoutQuestions = (among: Sql) => sql`
+  select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} quiz
+  where ${among} and ${isMine()}
+    and not exists(select 1 from ${Moodle_Question_Test} question where ${isOfQuiz} and ${isMine()})`
 
-/** Also those that the server keeps back until the trainee has learned enough. */
+/** The server may keep back the questions of a test that has a rule, until the trainee has learned enough. */
+const hasRule = sql`exists(
+  select 1 from ${ModuleAvailability}
+  where IsActive and MoodleCourseId = quiz.Moodle_Course_Id and ChapterId = cast(quiz.Moodle_QuizId as text)
+    and (ActivityTypeId = ${ActivityType.quiz} or ActivityTypeId is null) and length(Availability) > 0)`
+
+const testsMissing = (among: Sql) =>
+  store.numbers(sql`${testsWithoutQuestions(among)} and ${isAwaited} and not (IsDownloaded and ${hasRule})
+    order by Moodle_QuizId`)
+export const missingTests = (courseId: number) => testsMissing(sql`Moodle_Course_Id = ${courseId}`)
+export const isTestThere = (quizId: number) => !testsMissing(sql`Moodle_QuizId = ${quizId}`).length
+
+/** Also those that the server keeps back. */
 export const emptyTests = (courseId: number) =>
-  store.numbers(sql`${testsWithoutQuestions(courseId)} order by Moodle_QuizId`)
+  store.numbers(sql`${testsWithoutQuestions(sql`Moodle_Course_Id = ${courseId}`)} order by Moodle_QuizId`)
 
-const testsWithoutQuestions = (courseId: number) => sql`
-  select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test}
-  where Moodle_Course_Id = ${courseId} and ${isMine()}
-    and Moodle_QuizId not in (select Moodle_QuizId from ${Moodle_Question_Test} where ${isMine()})`
-
-export const missingForms = (courseId: number) =>
-  store.numbers(sql`
-    select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter}
-    where Moodle_Course_Id = ${courseId} and not IsDownloaded and (
-      Moodle_FeedBack_Id not in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question})
-      or Moodle_FeedBack_Id in (select Moodle_FeedBack_Id from ${Moodle_FeedBack_Question}
-                                where Type = ${feedbackType.multichoice} and Moodle_FeedbackItemId not in (
-                                  select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer})))
+export const missingForms = (courseId: number) => {
+  const items = sql`select 1 from ${Moodle_FeedBack_Question} item where item.Moodle_FeedBack_Id = form.Moodle_FeedBack_Id`
+  const choices = sql`select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer}`
+  return store.numbers(sql`
+    select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} form
+    where Moodle_Course_Id = ${courseId} and (${isAwaited} and not exists(${items})
+      or not IsDownloaded and exists(${items} and Type = ${feedbackType.multichoice}
+                                     and Moodle_FeedbackItemId not in (${choices})))
     order by Moodle_FeedBack_Id`)
+}
 
 export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices(courseId).length === 0
 export const CheckIfAllTestLoaded = (courseId: number) => missingTests(courseId).length === 0

@@ -9,26 +9,57 @@ import {
   practices,
   tests,
 } from '@/coreservices/downloadState'
+import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
-import { chaptersOf, isCourseMarked, isLaunchable, missingForms, missingPractices, missingTests } from './presence'
+import {
+  chapterOf,
+  chaptersOf,
+  isCourseMarked,
+  isLaunchable,
+  isPracticeThere,
+  isTestThere,
+  missingForms,
+} from './presence'
 
-/** Sets the download state of a course and of each of its parts to what is really on the phone. */
+/** Each check sets the download state of a part to what is really on the phone, and tells whether the part is there. */
+function mark(kind: PartKind, id: number, IsExisting: boolean, IsCourseDownloading: boolean): boolean {
+  const markMissing = IsCourseDownloading ? kind.downloading : kind.failed
+  const set = IsExisting ? kind.downloaded : markMissing
+  set(id)
+  return IsExisting
+}
+
+export const CheckAndSetIfdownloadedPractice = (moodle_QuizId: number, IsCourseDownloading: boolean) =>
+  mark(practices, moodle_QuizId, isPracticeThere(moodle_QuizId), IsCourseDownloading)
+
+export const CheckIfdownloadedTest = (moodle_QuizId: number, IsCourseDownloading: boolean) =>
+  mark(tests, moodle_QuizId, isTestThere(moodle_QuizId), IsCourseDownloading)
+
+/** All forms of the course; false when it has none. */
+export function CheckAndSetIfdownloadedfeedback(moodle_CourseId: number, IsCourseDownloading: boolean): boolean {
+  const missing = missingForms(moodle_CourseId)
+  const ids = store.numbers(forms.idsOf(moodle_CourseId))
+  for (const id of ids) mark(forms, id, !missing.includes(id), IsCourseDownloading)
+  return ids.length > 0 && missing.length === 0
+}
+
+/** A package that is on its way stays so. One that cannot be looked at holds up no other. */
+export async function CheckAndSetIfLinkExists(ScormId: number): Promise<boolean> {
+  const chapter = chapterOf(ScormId)
+  const IsExisting = chapter && (await orLog('CheckAndSetIfLinkExists', isLaunchable(chapter)))
+  if (IsExisting) ChapterDownloaded(ScormId, chapter.Launch, chapter.Directory)
+  if (IsExisting === false && chapter?.IsDownloaded) ChapterDownloadedFail(ScormId)
+  return IsExisting ?? false
+}
+
+/** Checks a course with all its parts. */
 export async function CheckifComplete(courseId: number) {
-  const mark = ({ idsOf, downloading, downloaded, failed }: PartKind, missing: number[]) => {
-    const markMissing = isCourseDownloading(courseId) ? downloading : failed
-    for (const id of store.numbers(idsOf(courseId))) (missing.includes(id) ? markMissing : downloaded)(id)
-  }
-  const chapters = await Promise.all(
-    chaptersOf(courseId).map(async (chapter) => ({ ...chapter, isThere: await isLaunchable(chapter) })),
-  )
+  await Promise.all(chaptersOf(courseId).map(({ Moodle_ScormId }) => CheckAndSetIfLinkExists(Moodle_ScormId)))
   store.atomically(() => {
-    for (const { Moodle_ScormId, IsDownloaded, isThere } of chapters) {
-      if (isThere) ChapterDownloaded(Moodle_ScormId)
-      else if (IsDownloaded) ChapterDownloadedFail(Moodle_ScormId)
-    }
-    mark(practices, missingPractices(courseId))
-    mark(tests, missingTests(courseId))
-    mark(forms, missingForms(courseId))
+    const isComing = isCourseDownloading(courseId)
+    for (const id of store.numbers(practices.idsOf(courseId))) CheckAndSetIfdownloadedPractice(id, isComing)
+    for (const id of store.numbers(tests.idsOf(courseId))) CheckIfdownloadedTest(id, isComing)
+    CheckAndSetIfdownloadedfeedback(courseId, isComing)
   })
   if (isCourseMarked(courseId)) {
     CourseDownloaded(courseId)

@@ -1,4 +1,4 @@
-import { DoLogin, DoLogout } from '@/coreservices/account'
+import { DoLogin, DoLogout, SyncOnLogin } from '@/coreservices/account'
 import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
 import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
@@ -40,6 +40,7 @@ export const api = {
   ReadNames,
   systemInfo,
   DoLogin,
+  SyncOnLogin,
   DoLogout,
   TARVO_SystemInfo_WarnUponDownload,
   RefreshCourseList,

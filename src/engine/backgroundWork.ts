@@ -3,6 +3,7 @@ import { OfflineDataSync } from '@/download/dispatcher'
 import { UploadProgress } from '@/download/syncUnits'
 import { onNetworkChange } from '@/platform/network'
 import { scheduler } from '@/platform/scheduler'
+import { OfflineDataSyncConfiguration } from '@/platform/syncConfiguration'
 
 /** After the first screen: a start is not the moment for background work. */
 const FIRST_WORK_AFTER_MS = 1000
@@ -15,6 +16,6 @@ function goOn() {
 
 export function startBackgroundWork() {
   scheduler.configure(OfflineDataSync, ResumeDownloads)
-  onNetworkChange('online', goOn)
+  if (OfflineDataSyncConfiguration.SyncOnOnline) onNetworkChange('online', goOn)
   setTimeout(goOn, FIRST_WORK_AFTER_MS)
 }

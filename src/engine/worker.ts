@@ -4,6 +4,7 @@ import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { type Listener, listen, tell } from '@/platform/events'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
+import { scheduler } from '@/platform/scheduler'
 import { api } from './api'
 import { startBackgroundWork } from './backgroundWork'
 import { checkFiles, checkStorage, openDatabase } from './database'
@@ -42,7 +43,10 @@ expose({
   start,
   live: hold,
   tellNetworkChange,
-  checkFiles,
+  resume() {
+    checkFiles()
+    scheduler.resume()
+  },
   listen(listener: Listener) {
     listen(listener)
   },

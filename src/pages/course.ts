@@ -56,7 +56,9 @@ export async function RefreshCourse(MoodleCourseId: number) {
   if (!IsSingleActivity && isCourseDownloaded(MoodleCourseId)) {
     const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
     if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
-    if (isWithout('Feedback')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, MoodleCourseId })
+    if (isWithout('Feedback')) {
+      TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, Moodle_FeedbackId: MoodleCourseId })
+    }
   }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })

@@ -3,6 +3,7 @@ import { tell } from './events'
 import { log } from './log'
 import { isOnline, onNetworkChange } from './network'
 import { session } from './session'
+import { OfflineDataSyncConfiguration as settings } from './syncConfiguration'
 
 /**
  * Background work, one unit after another, while the phone is online. A unit is a text that only its worker reads.
@@ -38,16 +39,24 @@ function take(): Queued | undefined {
   return waiting.shift()
 }
 
-async function runOne({ unit, control: { signal } }: Queued) {
+async function runOne({ unit, userId, control: { signal } }: Queued) {
   tell('syncStart', { unit })
   try {
     await work(unit, signal)
     tell('syncComplete', { unit })
   } catch (error) {
     log.error('OfflineDataSync', error)
-    if (signal.aborted) tell('syncComplete', { unit })
-    else tell('syncError', { unit, message: messageOf(error), isSessionEnded: error instanceof NotLoggedIn })
+    if (signal.aborted) return tell('syncComplete', { unit })
+    tell('syncError', { unit, message: messageOf(error), isSessionEnded: error instanceof NotLoggedIn })
+    if (settings.RetryOnError) setTimeout(() => add(unit, userId), settings.RetryIntervalInSeconds * 1000)
   }
+}
+
+/** What waits already is not done twice. */
+function add(unit: string, userId: number) {
+  const isWaiting = waiting.some((other) => other.unit === unit && other.userId === userId)
+  if (!isWaiting) waiting.push({ unit, userId, control: new AbortController() })
+  queueMicrotask(run)
 }
 
 export const scheduler = {
@@ -55,18 +64,19 @@ export const scheduler = {
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    onNetworkChange('online', run)
+    if (settings.SyncOnOnline) onNetworkChange('online', run)
     onNetworkChange('offline', () => running?.control.abort())
   },
-  /** Returns at once. What waits already is not done twice. */
-  queue(unit: string) {
+  /** Returns at once. A unit that is to be alone takes the place of all that waits; what runs goes on to its end. */
+  queue(unit: string, isAlone = false) {
     const userId = session.userId()
-    const isWaiting = waiting.some((other) => other.unit === unit && other.userId === userId)
-    if (!isWaiting) waiting.push({ unit, userId, control: new AbortController() })
+    if (isAlone) waiting = []
+    add(unit, userId)
     // What the trainee before was waiting for must not hold up the next one.
     if (running && running.userId !== userId) running.control.abort()
-    queueMicrotask(run)
   },
+  /** The trainee has come back to the app. */
+  resume: () => settings.SyncOnResume && run(),
   /** What runs and what waits for the logged-in user. */
   units: () =>
     [...(running ? [running] : []), ...waiting]

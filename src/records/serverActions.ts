@@ -256,6 +256,7 @@ export const serverActions = {
     30,
   ),
   DoLogout: serverAction('TARVO/Common/Menu/ActionDoLogout', 'pKn9yhwJdpeG_izRU3ibNI', {}, {}, 30),
+  DoLogout_Login: serverAction('TARVO/Common/Login/ActionDoLogout', 'kW3nZc8vTq_R5yUeJ0aXfM', {}, {}, 30),
   GetSampleImage: serverAction(
     'TARVO/ActionGetSampleImage',
     'q3ZtKf+9LwVb2nRx_Y7dEo',

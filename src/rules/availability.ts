@@ -2,6 +2,7 @@ import { activeRule } from '@/coreservices/availability'
 import { passOnPlatformFailure } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { Restriction, type RulePart } from '@/records/learningServer/rule'
+import { LogicalOperations } from '@/records/ruleWords'
 import { AllocateChecker } from './conditions'
 
 /** Whether the learning server's rule for an activity keeps the trainee out. */
@@ -22,6 +23,8 @@ function CheckAvailability(rule: Uint8Array): boolean {
   }
 }
 
+const OPERATORS: readonly string[] = Object.values(LogicalOperations)
+
 /**
  * Whether a part of the rule gives the wanted answer. What is unknown gives neither, so that it opens nothing, not even
  * where the rule asks for the opposite.
@@ -33,7 +36,7 @@ function answers(part: RulePart, wanted: boolean): boolean {
   }
   if (!('C' in part)) return AllocateChecker(part, wanted)
   if (part.C.length === 0) return wanted
-  if (!['&', '|', '!&', '!|'].includes(part.Op)) {
+  if (!OPERATORS.includes(part.Op)) {
     log.trace('CheckAvailability', `Unknown operator "${part.Op}"`)
     return false
   }

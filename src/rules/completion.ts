@@ -30,7 +30,7 @@ function activityOf(module: number) {
     Activity,
     sql`select ${ActivityType.scorm}, Moodle_ScormId from ${Moodle_Chapter} where ${isModule}
       union all select ${ActivityType.quiz}, Moodle_QuizId from ${Moodle_QuizChapter_Practice} where ${isModule}
-      union all select ${ActivityType.quiz}, Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isModule} and ${isMine()}
+      union all select ${ActivityType.quiz}, Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isModule}
       union all select ${ActivityType.feedback}, Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where ${isModule}`,
   )
 }

@@ -1,26 +1,27 @@
 import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import type { Condition } from '@/records/learningServer/rule'
+import { SfFields, TextOperations } from '@/records/ruleWords'
 import { sql } from '@/records/sql'
 import { InfoFieldData, TARVO_LocalUser } from '@/records/tables'
 
-/** The learning server's names for the fields that every profile has. */
+/** Where the fields stand that every profile has. */
 const STANDARD_FIELDS = new Map<string, keyof TARVO_LocalUser>([
-  ['address', 'Addresss'],
-  ['aim', 'AIM_ID'],
-  ['city', 'CityTown'],
-  ['country', 'Country'],
-  ['department', 'Department'],
-  ['email', 'Email'],
-  ['firstname', 'Firstname'],
-  ['icq', 'ICQ_number'],
-  ['idnumber', 'ID_number'],
-  ['lastname', 'Lastname'],
-  ['phone1', 'Phone'],
-  ['phone2', 'MobilePhone'],
-  ['skype', 'Skype_ID'],
-  ['url', 'WebPage'],
-  ['yahoo', 'Yahoo_ID'],
+  [SfFields.address, 'Addresss'],
+  [SfFields.aim, 'AIM_ID'],
+  [SfFields.city, 'CityTown'],
+  [SfFields.country, 'Country'],
+  [SfFields.department, 'Department'],
+  [SfFields.email, 'Email'],
+  [SfFields.firstname, 'Firstname'],
+  [SfFields.icq, 'ICQ_number'],
+  [SfFields.idnumber, 'ID_number'],
+  [SfFields.lastname, 'Lastname'],
+  [SfFields.phone1, 'Phone'],
+  [SfFields.phone2, 'MobilePhone'],
+  [SfFields.skype, 'Skype_ID'],
+  [SfFields.url, 'WebPage'],
+  [SfFields.yahoo, 'Yahoo_ID'],
 ])
 
 /**
@@ -45,17 +46,17 @@ function ValidateText(operation: string, field: string, value: string): boolean 
   // Start and end are those of any line, and a blank text stands at neither.
   const lines = `\n${field.replace(/\r\n?/g, '\n')}\n`
   switch (operation) {
-    case 'contains':
+    case TextOperations.contains:
       return field.includes(value)
-    case 'doesnotcontain':
+    case TextOperations.doesnotcontain:
       return !field.includes(value)
-    case 'startswith':
+    case TextOperations.startswith:
       return value.trim() !== '' && lines.includes(`\n${value}`)
-    case 'endswith':
+    case TextOperations.endswith:
       return value.trim() !== '' && lines.includes(`${value}\n`)
-    case 'isequalto':
+    case TextOperations.isequalto:
       return field === value
-    case 'isempty':
+    case TextOperations.isempty:
       return field === ''
     default:
       return undefined

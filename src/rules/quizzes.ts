@@ -23,17 +23,18 @@ export const bestScore = (MoodleQuizId: number): number | undefined =>
 /**
  * What a result is measured by. Pages without choices only tell something: they count nowhere. Choices come after their
  * questions, so a quiz without any may not have come whole yet, or be nothing but pages. Its mark tells.
+ * The pass mark of a test is the same for all, so another trainee's copy will do until there is an own one.
  */
 const Measure = record({ PassingScore: integer, Questions: long, IsWhole: boolean })
 
 function measureIn(kind: QuizKind, MoodleQuizId: number) {
-  const isOfQuiz = sql`Moodle_QuizId = ${MoodleQuizId} and ${kind.isShown()}`
-  const questions = sql`${kind.questions} question where ${isOfQuiz}`
+  const isOfQuiz = sql`Moodle_QuizId = ${MoodleQuizId}`
+  const questions = sql`${kind.questions} question where ${isOfQuiz} and ${kind.isShown()}`
   return store.first(
     Measure,
     sql`select PassingScore, (select count(*) from ${questions} and ${hasChoices(kind)}),
           exists(select 1 from ${questions} and (IsDownloaded or ${hasChoices(kind)}))
-        from ${kind.quizzes} where ${isOfQuiz} order by Id`,
+        from ${kind.quizzes} where ${isOfQuiz} order by ${kind.isShown()} desc, Id`,
   )
 }
 

@@ -1,6 +1,10 @@
 import { packageFolder } from '@/coreservices/packageFolder'
 import { ComputeValidity } from '@/coreservices/validity'
-import { TARVO_LocalAnswer_createorUpdate, TARVO_LocalAttempt_createorUpdate } from '@/localdb/attempts'
+import {
+  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAttempt_createorUpdate,
+  TARVO_LocalUserTopscore_createorUpdateAll,
+} from '@/localdb/attempts'
 import { ChapterAvailability_createorUpdate_All } from '@/localdb/availability'
 import { CourseLists_createorUpdate, TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import {
@@ -181,15 +185,25 @@ function storeQuizzes(course: number) {
   TARVO_TestQuestions_createorUpdateALL(ownTests(questions, isPractice))
   TARVO_TestAnswers_createorUpdateALL(ownTests(choices, isOfPractice))
 
-  for (const ActivityId of ids.slice(0, FINISHED)) {
+  const finished = ids.slice(0, FINISHED)
+  for (const ActivityId of finished) {
     const activity = { ActivityTypeId: ActivityType.quiz, ActivityId, Moodle_CourseId: course }
     storeAttempt(activity, rightAnswers(ActivityId))
   }
-  return ids.slice(PRACTICES)
+  TARVO_LocalUserTopscore_createorUpdateAll(
+    ids.map((id) => ({ UserId: Userid, Moodle_QuizId: id, Top1Score: finished.includes(id) ? QUESTIONS : 0 })),
+  )
+  return { tests: ids.slice(PRACTICES), finished }
 }
 
-function storeRules(course: number, tests: readonly number[], chapters: readonly number[]) {
-  const conditions = modulesOf(chapters).map((cm) => ({ type: 'completion', cm, e: 1 }))
+type Quizzes = ReturnType<typeof storeQuizzes>
+
+/** Tests open once all is learned, and some practices are done and well done. */
+function storeRules(course: number, { tests, finished }: Quizzes, chapters: readonly number[]) {
+  const conditions = [
+    ...[...modulesOf(chapters), ...finished].map((cm) => ({ type: 'completion', cm, e: 1 })),
+    ...finished.map((id) => ({ type: 'grade', id, min: 50 })),
+  ]
   const Availability = encode(JSON.stringify({ op: '&', c: conditions, show: true }))
   ChapterAvailability_createorUpdate_All(
     tests.map((id) => ({

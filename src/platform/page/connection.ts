@@ -14,7 +14,8 @@ interface Engine {
   live(lock: string): Promise<void>
   listen(listener: Listener): void
   tellNetworkChange(change: NetworkChange): void
-  checkFiles(): Promise<void>
+  /** The trainee has come back to the app. */
+  resume(): Promise<void>
 }
 type Functions = Record<string, (...args: unknown[]) => Promise<unknown>>
 
@@ -81,7 +82,7 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
     if (event.persisted) line = open()
   })
   document.addEventListener('visibilitychange', () => {
-    if (!document.hidden) line?.remote.checkFiles().catch(() => {})
+    if (!document.hidden) line?.remote.resume().catch(() => {})
   })
   for (const change of NETWORK_CHANGES) {
     addEventListener(change, () => {

@@ -42,7 +42,7 @@ export type UserAnswer = RowOf<typeof UserAnswer>
 
 export const TARVO_TopScores = table('TARVO_TopScores', {
   UserId: user,
-  Moodle_QuizId: long,
+  Moodle_QuizId: indexed(long),
   Top1Score: integer,
   Top2Score: integer,
   Top3Score: integer,

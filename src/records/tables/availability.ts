@@ -1,10 +1,10 @@
-import { boolean, bytes, dateTime, enumeration, long, text, user } from '../columns'
+import { boolean, bytes, dateTime, enumeration, indexed, long, text, user } from '../columns'
 import { type RowOf, table } from '../table'
 
 export const ModuleAvailability = table('ModuleAvailability', {
   ActivityTypeId: enumeration,
   MoodleCourseId: long,
-  ChapterId: text(50),
+  ChapterId: indexed(text(50)),
   Availability: bytes,
   IsActive: boolean,
   LastUpdatedOn: dateTime,

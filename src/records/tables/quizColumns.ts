@@ -19,8 +19,8 @@ export const quizColumns = {
   EndDate: dateTime,
   IsStarted: boolean,
   ShuffleAnswers: boolean,
-  MoodleCMID: text(),
-  MoodleGradeItemID: long,
+  MoodleCMID: indexed(text()),
+  MoodleGradeItemID: indexed(long),
 }
 
 export const questionColumns = {
