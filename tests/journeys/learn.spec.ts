@@ -279,3 +279,17 @@ test('the chapters of a category can be had alone, and so can one of them', asyn
   await packageOn(page).open()
   await expect(packageOn(page).place).toHaveText('1 of 4')
 })
+
+test('on Wi-Fi a chapter comes without a question about its size', async ({ page, server }) => {
+  await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } }))
+  await page.reload()
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await startDownload(page, 'Ramp Safety')
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+  await page.goto('/TARVO/Course_Learn_Single?Moodle_CourseId=501')
+  const offers = page.getByRole('button', { name: /^Download/ })
+  await expect(offers).toHaveCount(4)
+  await offers.first().click()
+  await expect(offers).toHaveCount(3)
+})
