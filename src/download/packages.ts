@@ -117,9 +117,8 @@ async function recordPackage(scormId: number, { DirectoryName, Launch }: Package
   const HTMLBInary = (await readFile(path)) ?? NO_BYTES
   // The trainees' own pages get their room now: later, the phone may have none.
   if (HTMLBInary.length) await replacePage(path, HTMLBInary)
-  const Directory = await makeFolder(folder)
   store.atomically(() => {
-    changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+    changeChapter(scormId, { Launch: page, Directory: addressOf(`${folder}/`), HTMLBInary, IsViewed: false })
     // Trainees' own pages belong to the edition before. Their places in it stay, and go into new pages.
     changeLaunchPages(scormId, { HtmlBinary: NO_BYTES })
   })

@@ -1,7 +1,7 @@
 import { append, ifPresent, openAccess, writeAt, writeTo } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
-import { forgetFolders, makeWayTo, placeOf } from './places'
+import { forgetPlaces, makeWayTo, placeOf } from './places'
 
 export const hasFiles = () => 'getDirectory' in (navigator.storage ?? {})
 
@@ -118,6 +118,6 @@ export async function deleteFolder(path: string) {
   try {
     await ifPresent(folder.removeEntry(name, { recursive: true }))
   } finally {
-    forgetFolders()
+    forgetPlaces()
   }
 }

@@ -19,7 +19,7 @@ export interface Pack {
 }
 
 export type PackedFile = readonly [name: string, offset: number, size: number]
-type Files = ReadonlyMap<string, PackedFile>
+type Files = Map<string, PackedFile>
 
 /** Writes the contents and lists them. */
 export type Fill = (data: FileSystemSyncAccessHandle) => Promise<PackedFile[]>
@@ -123,6 +123,8 @@ async function make(packs: FileSystemDirectoryHandle, number: number, fill: Fill
 
 /** Hides a packed file; a name that ends in "/" hides a folder. */
 export async function deletePacked({ index, files }: Pack, name: string) {
-  const isPacked = [...files.keys()].some((file) => covers(name, file))
-  if (isPacked) await writeTo(index, (lines) => append(lines, encode(`\n${JSON.stringify(name)}\n`)))
+  const deleted = [...files.keys()].filter((file) => covers(name, file))
+  if (!deleted.length) return
+  await writeTo(index, (lines) => append(lines, encode(`\n${JSON.stringify(name)}\n`)))
+  for (const file of deleted) files.delete(file)
 }

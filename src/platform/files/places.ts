@@ -15,13 +15,19 @@ interface Place {
 
 /**
  * What was found on the way to other files, by path: each step of a way takes the browser about as long as reading a
- * small file. A folder's handle stands for its path, and a pack is looked at again at every use.
+ * small file. A folder's handle stands for its path.
  */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 const packs = new Map<string, Pack>()
 
+/** Only the engine writes, and knows what it has written. The service worker looks at a pack again at every use. */
+const isWriter = !('ServiceWorkerGlobalScope' in globalThis)
+
 /** After a deletion there may be nothing at the paths. */
-export const forgetFolders = () => folders.clear()
+export function forgetPlaces() {
+  folders.clear()
+  packs.clear()
+}
 
 async function folderIn(folder: FileSystemDirectoryHandle | undefined, name: string, create: boolean) {
   const opening = folder?.getDirectoryHandle(name, { create })
@@ -43,7 +49,7 @@ async function folderAt(names: readonly string[], create: boolean): Promise<File
 async function packAt(names: readonly string[], create: boolean): Promise<Pack | undefined> {
   const path = names.join('/')
   const known = packs.get(path)
-  if (known && (await isUnchanged(known))) return known
+  if (known && (isWriter || (await isUnchanged(known)))) return known
   packs.delete(path)
   const folder = await folderAt(names, create)
   const pack = folder && (await packIn(folder))
