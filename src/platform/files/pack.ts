@@ -11,7 +11,8 @@ import { RESERVED } from './paths'
 export interface Pack {
   readonly number: number
   readonly over: FileSystemDirectoryHandle
-  readonly data: FileSystemFileHandle
+  /** As it was made: nothing changes it. */
+  readonly data: Blob
   readonly index: FileSystemFileHandle
   /** The index as it was when `files` was read from it. */
   readonly stamp: string
@@ -61,7 +62,10 @@ async function open(packs: FileSystemDirectoryHandle, number: number): Promise<P
   const file = await index.getFile()
   const files = filesIn(await file.text())
   if (!files) return undefined
-  const [data, over] = await Promise.all([folder.getFileHandle('data'), folder.getDirectoryHandle('over')])
+  const [data, over] = await Promise.all([
+    folder.getFileHandle('data').then((handle) => handle.getFile()),
+    folder.getDirectoryHandle('over'),
+  ])
   return { number, index, stamp: stampOf(file), files, data, over }
 }
 
@@ -114,7 +118,8 @@ async function make(packs: FileSystemDirectoryHandle, number: number, fill: Fill
       lines.flush()
       append(lines, encode('\n'))
     })
-    return { number, index, stamp: stampOf(await index.getFile()), files: byName(files), data, over }
+    const [made, list] = await Promise.all([data.getFile(), index.getFile()])
+    return { number, index, stamp: stampOf(list), files: byName(files), data: made, over }
   } catch (error) {
     await packs.removeEntry(`${number}`, { recursive: true })
     throw error

@@ -20,9 +20,6 @@ interface Place {
 const folders = new Map<string, FileSystemDirectoryHandle>()
 const packs = new Map<string, Pack>()
 
-/** Only the engine writes, and knows what it has written. The service worker looks at a pack again at every use. */
-const isWriter = !('ServiceWorkerGlobalScope' in globalThis)
-
 /** After a deletion there may be nothing at the paths. */
 export function forgetPlaces() {
   folders.clear()
@@ -49,8 +46,7 @@ async function folderAt(names: readonly string[], create: boolean): Promise<File
 async function packAt(names: readonly string[], create: boolean): Promise<Pack | undefined> {
   const path = names.join('/')
   const known = packs.get(path)
-  if (known && (isWriter || (await isUnchanged(known)))) return known
-  packs.delete(path)
+  if (known) return known
   const folder = await folderAt(names, create)
   const pack = folder && (await packIn(folder))
   if (pack) remember(names, pack)
@@ -63,6 +59,15 @@ const wayOver = (names: readonly string[], { number }: Pack) => [...names, RESER
 function remember(names: readonly string[], pack: Pack) {
   packs.set(names.join('/'), pack)
   folders.set(wayOver(names, pack).join('/'), pack.over)
+}
+
+/** Whether somebody else has changed the pack that is known on the way. It is looked for anew then. */
+export async function forgetChanged(path: string): Promise<boolean> {
+  const names = namesFromStorage(path) ?? []
+  const home = names.slice(0, names.indexOf(UNPACKED) + 1).join('/')
+  const known = packs.get(home)
+  if (!known || (await isUnchanged(known))) return false
+  return packs.delete(home)
 }
 
 /** Puts a new pack in the place of all that the folder at the path holds. */
