@@ -61,13 +61,13 @@ function remember(names: readonly string[], pack: Pack) {
   folders.set(wayOver(names, pack).join('/'), pack.over)
 }
 
-/** Whether somebody else has changed the pack that is known on the way. It is looked for anew then. */
+/** Whether somebody else has changed the pack that is known on the way. Everything is looked for anew then. */
 export async function forgetChanged(path: string): Promise<boolean> {
   const names = namesFromStorage(path) ?? []
-  const home = names.slice(0, names.indexOf(UNPACKED) + 1).join('/')
-  const known = packs.get(home)
+  const known = packs.get(names.slice(0, names.indexOf(UNPACKED) + 1).join('/'))
   if (!known || (await isUnchanged(known))) return false
-  return packs.delete(home)
+  forgetPlaces()
+  return true
 }
 
 /** Puts a new pack in the place of all that the folder at the path holds. */
