@@ -1,6 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
+import { applicationName, homeModuleName } from './src/shell/appDefinition'
 
 /** Moves the styles behind the first words of the page, so that those show at once. Scripts still wait for the styles. */
 const stylesLast: Plugin = {
@@ -16,7 +17,8 @@ const stylesLast: Plugin = {
 }
 
 export default defineConfig({
-  base: '/TARVO/',
+  base: `/${homeModuleName}/`,
+  define: { 'import.meta.env.APPLICATION_NAME': JSON.stringify(applicationName) },
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   build: {
     target: 'es2022',
@@ -51,8 +53,8 @@ export default defineConfig({
         globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],
       },
       manifest: {
-        name: 'TARVO Mobile',
-        short_name: 'TARVO',
+        name: applicationName,
+        short_name: homeModuleName,
         description: 'Your courses, on your phone, also without a network.',
         theme_color: '#12355b',
         background_color: '#e8f1f8',

@@ -1,7 +1,7 @@
 import { describe, expect, it, vi } from 'vitest'
 import { NumberCeiling, RandomNumberRange } from '@/coreservices/numbers'
 import { ComputeValidity, FormatSeconds } from '@/coreservices/validity'
-import { clockText, getColorForPercentage } from '@/patterns/countdown'
+import { clockText, getColorForPercentage, periodsIn } from '@/patterns/countdown'
 import { ValidityRange } from '@/records/enumerations'
 import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
 import { speedLines } from '@/screens/Debug/connectionSpeed'
@@ -60,7 +60,18 @@ it('a countdown goes from red over black to green', () => {
   expect(shares.map(getColorForPercentage)).toEqual(
     ['255,0,0', '254,0,0', '127,0,0', '0,0,0', '0,127,0', '0,255,0'].map((channels) => `rgb(${channels})`),
   )
-  expect([0, 59, 5400, 90_061].map(clockText)).toEqual(['00:00:00', '00:00:59', '01:30:00', '25:01:01'])
+})
+
+it.each([
+  [5400, true, true, 'Hours Minutes Seconds 01:30:00'],
+  [86_399, true, true, 'Hours Minutes Seconds 23:59:59'],
+  [90_061, true, true, 'Days Hours Minutes Seconds 01:01:01:01'],
+  [90_061, false, true, 'Hours Minutes Seconds 25:01:01'],
+  [90_061, true, false, 'Days Hours Minutes 01:01:01'],
+  [59, false, false, 'Hours Minutes 00:00'],
+])('a countdown shows %i seconds with days %s and seconds %s as "%s"', (seconds, UseDays, UseSeconds, shown) => {
+  const periods = periodsIn(seconds, UseDays, UseSeconds)
+  expect([...periods.map(({ name }) => name), clockText(periods)].join(' ')).toBe(shown)
 })
 
 it('RandomNumberRange reaches both ends and never passes them', () => {

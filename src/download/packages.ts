@@ -5,6 +5,7 @@ import { packageFolder, packagePath } from '@/coreservices/packageFolder'
 import { SaveFile2 } from '@/coreservices/saveFile'
 import { server } from '@/coreservices/server'
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
+import { tell } from '@/platform/events'
 import { createFile, deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/platform/files/files'
 import { addressOf, namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
@@ -79,10 +80,29 @@ async function install(Moodle_ScormId: number, note: (text: string) => void, sig
   }
 }
 
+/** Tells of each per cent of the package that has come. */
+function progressOf(Moodle_ScormId: number) {
+  const size = chapterOf(Moodle_ScormId)?.FileSize ?? 0
+  let received = 0
+  let told = 0
+  return (piece: Uint8Array) => {
+    received += piece.length
+    const ProgressPercentage = Math.min(Math.floor((received / size) * 100), 100)
+    if (ProgressPercentage === told) return
+    told = ProgressPercentage
+    tell('ScormProgress', { ProgressValue: `${ProgressPercentage}%`, ProgressPercentage })
+  }
+}
+
 async function receive(Moodle_ScormId: number, path: string, signal?: AbortSignal): Promise<Package> {
   const archive = await createFile(path)
   try {
-    return await server.GetScormContent({ Moodle_ScormId }, signal, { Binary: archive.append })
+    const showProgress = progressOf(Moodle_ScormId)
+    const Binary = (piece: Uint8Array) => {
+      archive.append(piece)
+      showProgress(piece)
+    }
+    return await server.GetScormContent({ Moodle_ScormId }, signal, { Binary })
   } finally {
     archive.close()
   }

@@ -4,8 +4,19 @@ export function getColorForPercentage(share: number): string {
   return share < 0.5 ? `rgb(0,${distance},0)` : `rgb(${distance},0,0)`
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
+const DAY = 86_400
 
-/** Hours, minutes and seconds. */
-export const clockText = (seconds: number) =>
-  [seconds / 3600, (seconds / 60) % 60, seconds % 60].map((part) => two(Math.floor(part))).join(':')
+/** A time in parts, each with its name. Days are among them while there are any; without them the hours run on. */
+export function periodsIn(seconds: number, UseDays: boolean, UseSeconds: boolean) {
+  const days = UseDays ? Math.floor(seconds / DAY) : 0
+  const periods = [
+    { name: 'Days', value: days },
+    { name: 'Hours', value: (seconds - days * DAY) / 3600 },
+    { name: 'Minutes', value: (seconds / 60) % 60 },
+    { name: 'Seconds', value: seconds % 60 },
+  ]
+  return periods.slice(days ? 0 : 1, UseSeconds ? 4 : 3)
+}
+
+export const clockText = (periods: readonly { readonly value: number }[]) =>
+  periods.map(({ value }) => String(Math.floor(value)).padStart(2, '0')).join(':')

@@ -7,6 +7,8 @@ export interface EngineEvents {
   refreshed: object
   /** Another chapter, quiz or form is being fetched now. What was fetched before it is there, or has failed. */
   partStarted: object
+  /** How much of the package that is being fetched has come. */
+  ScormProgress: { ProgressValue: string; ProgressPercentage: number }
   courseDownloaded: { courseId: number }
   /** Nothing more comes for now, or at all: the phone has no room for the course. */
   downloadStopped: { courseId: number; isStorageFull: boolean }

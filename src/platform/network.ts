@@ -8,6 +8,7 @@ export function networkType(): string {
   return (navigator as { connection?: Connection }).connection?.type ?? 'unknown'
 }
 
+/** `GetNetworkStatus2`: both the connection and the browser have to say so. */
 export const isOnline = () => networkType() !== 'none'
 
 export const NETWORK_CHANGES = ['online', 'offline'] as const

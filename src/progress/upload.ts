@@ -94,10 +94,15 @@ async function resultsOf(attempts: readonly UserAttempt[]) {
   return results
 }
 
+/** In one step for so many, since each step has to reach the disk. */
+const STEP = 20
+
 /** What an ended app leaves unmarked goes up again. */
 async function markSynced(attempts: readonly UserAttempt[]) {
-  for (const { Id } of attempts) {
-    changeAttempt(Id, { IsSynced: true })
+  for (let at = 0; at < attempts.length; at += STEP) {
+    store.atomically(() => {
+      for (const { Id } of attempts.slice(at, at + STEP)) changeAttempt(Id, { IsSynced: true })
+    })
     await giveWay()
   }
 }

@@ -9,19 +9,22 @@ import {
   START_LOCATION,
 } from 'vue-router'
 import { engine } from '@/engine'
+import { messageOf, NotLoggedIn } from '@/platform/errors'
+import { log } from '@/platform/log'
 import { closeTopLayer } from '@/platform/page/back'
 import type { Column, Columns, Values } from '@/records/columns'
+import { defaultTransition, homeModuleName } from './appDefinition'
 import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
 import { withOwnNames } from './names'
-import { type Access, type Screen, screens } from './screens'
+import { NotRegistered, requireRole } from './roles'
+import { type Screen, screens } from './screens'
 
 type ScreenName = keyof typeof screens
 type ParametersOf<Name extends ScreenName> = Values<(typeof screens)[Name]['parameters']>
 type Transition = 'SlideFromLeft' | 'SlideFromRight' | 'Fade'
 
 const HOME: ScreenName = 'Courses2'
-const ROLES = ['TARVO_User', 'TARVO_User2']
 
 /** How the screen comes in. */
 export const transition = shallowRef<Transition>('Fade')
@@ -69,15 +72,19 @@ export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded):
 }
 
 /** Where somebody is led who has no business at the screen. */
-async function detourFrom(access: Access) {
+async function detourFrom({ access, flow }: Screen) {
   const { id, roles } = await engine.user()
   userId.value = id
   if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
-  if (!id) return 'Login'
-  if (access === 'user') return undefined
-  const isTrainee = roles.some((role) => ROLES.includes(role))
-  if (access === 'outsider') return isTrainee ? HOME : undefined
-  return isTrainee ? undefined : 'InvalidPermissions'
+  try {
+    if (!id) throw new NotLoggedIn()
+    if (access !== 'user') requireRole(roles)
+    return access === 'outsider' ? HOME : undefined
+  } catch (error) {
+    if (access === 'outsider' && error instanceof NotRegistered) return undefined
+    log.trace(flow, messageOf(error))
+    return error instanceof NotRegistered ? 'InvalidPermissions' : 'Login'
+  }
 }
 
 const routes = Object.entries<Screen>(screens)
@@ -90,14 +97,13 @@ const routes = Object.entries<Screen>(screens)
       props: ({ meta }) => meta.parameters as object,
       meta: { flow: screen.flow },
       async beforeEnter() {
-        const detour = await detourFrom(screen.access)
+        const detour = await detourFrom(screen)
         return detour ? { name: detour } : true
       },
     }),
   )
 
-const BASE = '/TARVO/'
-const history = createWebHistory(BASE)
+const history = createWebHistory(`/${homeModuleName}/`)
 let isBack = false
 history.listen((_to, _from, { direction }) => {
   isBack = direction === 'back'
@@ -123,7 +129,7 @@ router.beforeResolve(async ({ name, query, meta }, from) => {
 })
 router.afterEach(() => {
   transition.value = nextTransition
-  nextTransition = 'SlideFromLeft'
+  nextTransition = defaultTransition
   dismissMessage()
 })
 guardFirstPage(router, history)
@@ -139,7 +145,7 @@ export function placeOf<Name extends ScreenName>(name: Name, parameters: Paramet
 export async function goTo<Name extends ScreenName>(
   name: Name,
   parameters: ParametersOf<Name>,
-  entrance: Transition = 'SlideFromLeft',
+  entrance: Transition = defaultTransition,
 ) {
   nextTransition = entrance
   await router.push(placeOf(name, parameters))

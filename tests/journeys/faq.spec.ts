@@ -80,3 +80,33 @@ test('questions that read alike come and go with a search, and an open one stays
   faq.splice(5, 2)
   faq.pop()
 })
+
+test('a finger that pushes the questions up takes the title away, not the search, and a long pull brings it back', async ({
+  page,
+}) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await page.goto('/TARVO/FAQ')
+  await expect(page.locator('summary')).toHaveCount(20)
+  /** A finger that is put down at the first height and comes past the others. */
+  const draw = (...heights: number[]) =>
+    page.locator('.content').evaluate((content, [start = 0, ...others]) => {
+      const touch = (type: string, clientY: number) => {
+        const touches = [new Touch({ identifier: 1, target: content, clientX: 200, clientY, pageY: clientY })]
+        content.dispatchEvent(new TouchEvent(type, { touches }))
+      }
+      touch('touchstart', start)
+      for (const height of others) touch('touchmove', height)
+    }, heights)
+  const title = page.locator('ion-toolbar').first()
+  const height = async () => (await title.boundingBox())?.height
+  const whole = await height()
+
+  await draw(500, 499, 498)
+  await expect.poll(height).toBe(0)
+  await expect(page.getByPlaceholder('Search the questions')).toBeInViewport()
+  await draw(400, 460, 460)
+  await expect(page.locator('.header-on-scroll')).toHaveCount(1)
+  await draw(400, 461)
+  await expect.poll(height).toBe(whole)
+})

@@ -78,6 +78,8 @@ test('trainees who share a phone each have a place of their own', async ({ page 
   }
   await download(page, 'Passenger Assistance')
   await listed(page, '1. Ask before').click()
+  // The course's own picture, not the one for courses without any.
+  await expect(page.locator('.play img').first()).toHaveAttribute('src', /^blob:/)
   await open()
   await press('Next')
   await press('Exit lesson')
@@ -276,4 +278,18 @@ test('the chapters of a category can be had alone, and so can one of them', asyn
   await listed(page, '3. Procedure').click()
   await packageOn(page).open()
   await expect(packageOn(page).place).toHaveText('1 of 4')
+})
+
+test('on Wi-Fi a chapter comes without a question about its size', async ({ page, server }) => {
+  await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } }))
+  await page.reload()
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await startDownload(page, 'Ramp Safety')
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+  await page.goto('/TARVO/Course_Learn_Single?Moodle_CourseId=501')
+  const offers = page.getByRole('button', { name: /^Download/ })
+  await expect(offers).toHaveCount(4)
+  await offers.first().click()
+  await expect(offers).toHaveCount(3)
 })

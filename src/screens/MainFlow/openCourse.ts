@@ -6,7 +6,27 @@ import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
 import { wishes } from '@/shell/wishes'
 
-export const CANNOT_DOWNLOAD = 'This course cannot be downloaded now. Please try again later or with a better network.'
+/** Whether the server lets the course come now. */
+const canDownload = async (MoodleCourseId: number, IsSingleActivity: boolean) =>
+  IsSingleActivity || engine.GetDownloadSpeed(MoodleCourseId)
+
+const refuseDownload = () =>
+  showNotice(
+    'Download not possible',
+    'This course cannot be downloaded now. Please try again later or with a better network.',
+  )
+
+/** Starts the download of a course, unless the server refuses or the trainee has thought better of it meanwhile. */
+export async function DownloadButtonDownloadHandler(
+  MoodleCourseId: number,
+  IsSingleActivity: boolean,
+  isWanted: () => boolean,
+) {
+  const isAllowed = await canDownload(MoodleCourseId, IsSingleActivity)
+  if (!isWanted()) return
+  if (isAllowed) await engine.StartCourseDownload(MoodleCourseId)
+  else refuseDownload()
+}
 
 /** Opens a course's page, which says what the phone has of it and offers the rest. */
 export async function openCourse({
@@ -41,10 +61,10 @@ export function useCourseOpening() {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return openCourse(course)
     // Its page offers the rest, and to remove what is there.
     if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && openCourse(course)
-    const canDownload = course.Type === 'singleactivity' || (await engine.GetDownloadSpeed(course.Moodle_Course_Id))
+    const isAllowed = await canDownload(course.Moodle_Course_Id, course.Type === 'singleactivity')
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
-    if (!canDownload) showNotice('Download not possible', CANNOT_DOWNLOAD)
+    if (!isAllowed) refuseDownload()
     else if (DontWarnUponDownload) await openCleared(course)
     else asked.value = course
   }
