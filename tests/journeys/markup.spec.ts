@@ -27,6 +27,8 @@ async function expectInPlace(page: Page, markup: Locator) {
     await opened.close()
     expect(page.url()).toBe(address)
   }
+  // Chromium does not follow it, but Safari does.
+  await expect(markup.locator('math [href]')).toHaveCount(0)
   await expect(page).not.toHaveTitle(/Taken/)
 }
 

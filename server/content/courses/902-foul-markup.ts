@@ -6,6 +6,7 @@ export const foul = `<img alt="" src="data:," onerror="document.title = 'Taken'"
 <p style="position: relative; z-index: 99999">
 <svg width="80" height="48"><a xlink:href="/TARVO/favicon.svg"><text y="30">Drawn link</text></a></svg>
 <a href="/TARVO/favicon.svg">Written link</a>
+<math><mi href="/TARVO/favicon.svg">x</mi></math>
 <button popovertarget="layer">Popover</button> <button command="show-modal" commandfor="dialog">Dialog</button></p>
 <div id="layer" popover style="width: 100%; height: 100%">Over it all</div>
 <dialog id="dialog" style="width: 100%; height: 100%">Over it all</dialog>`
