@@ -1,5 +1,5 @@
 import { Zip, ZipDeflate, zipSync } from 'fflate'
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createFile, deleteFile, deleteFolder, findFile, makeFolder, readFile } from '@/platform/files/files'
 import { addressOf, leadsToFile, pathOf } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
@@ -296,6 +296,26 @@ describe('a frame’s request', () => {
     for (const missing of ['x.js', 'lib/', '..%2F..%2Fabc%2Fabc.zip', '%', 'index.html/']) {
       expect((await request(folder + missing)).status, missing).toBe(404)
     }
+  })
+
+  it('gets what the engine has put there since the last one', async () => {
+    // As in the service worker, which has modules of its own.
+    vi.resetModules()
+    const worker = await import('@/platform/files/serve')
+    const answer = async () => {
+      const response = await worker.respond(new Request(`http://phone${folder}`))
+      return response.ok ? response.text() : response.status
+    }
+    expect(await answer()).toBe('<p>')
+    await unpackBytes(zip({ 'index.html': 'new' }))
+    expect(await answer()).toBe('new')
+    await save(`${CONTENT}/index.html`, 'own')
+    expect(await answer()).toBe('own')
+    await deleteFile(`${CONTENT}/index.html`)
+    expect(await answer()).toBe(404)
+    await deleteFolder(PACKAGE)
+    await unpackBytes(zip({ 'index.html': 'back' }))
+    expect(await answer()).toBe('back')
   })
 
   it.each([

@@ -1,3 +1,4 @@
+import { isRuleOf } from '@/coreservices/availability'
 import { isMine } from '@/coreservices/mine'
 import { hasChoices, quizKinds } from '@/coreservices/quizKinds'
 import { findFile } from '@/platform/files/files'
@@ -37,6 +38,8 @@ export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Na
 /** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
 const ChapterPackage = record({
   Moodle_ScormId: long,
+  Name: text(),
+  FileSize: long,
   IsDownloading: boolean,
   IsDownloaded: boolean,
   Directory: text(),
@@ -47,7 +50,7 @@ type ChapterPackage = RowOf<typeof ChapterPackage>
 const chaptersWhere = (condition: Sql) =>
   store.all(
     ChapterPackage,
-    sql`select Moodle_ScormId, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
+    sql`select Moodle_ScormId, Name, FileSize, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
         where ${condition} order by Name, Id`,
   )
 
@@ -100,10 +103,8 @@ const testsWithoutQuestions = (among: Sql) => sql`
     and not exists(select 1 from ${Moodle_Question_Test} question where ${isOfQuiz} and ${isMine()})`
 
 /** The server may keep back the questions of a test that has a rule, until the trainee has learned enough. */
-const hasRule = sql`exists(
-  select 1 from ${ModuleAvailability}
-  where IsActive and MoodleCourseId = quiz.Moodle_Course_Id and ChapterId = cast(quiz.Moodle_QuizId as text)
-    and (ActivityTypeId = ${ActivityType.quiz} or ActivityTypeId is null) and length(Availability) > 0)`
+const isItsRule = isRuleOf(sql`quiz.Moodle_Course_Id`, ActivityType.quiz, sql`cast(quiz.Moodle_QuizId as text)`)
+const hasRule = sql`exists(select 1 from ${ModuleAvailability} where ${isItsRule} and length(Availability) > 0)`
 
 const testsMissing = (among: Sql) =>
   store.numbers(sql`${testsWithoutQuestions(among)} and ${isAwaited} and not (IsDownloaded and ${hasRule})

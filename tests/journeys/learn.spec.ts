@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
 import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
 
@@ -122,8 +122,8 @@ test('trainees who share a phone each have a place of their own', async ({ page 
 
 test('a browser that is killed at the first opening costs neither the package nor the place', async ({
   server,
-}, info) => {
-  const startPhone = () => chromium.launchPersistentContext(info.outputPath('phone'), info.project.use.launchOptions)
+  startPhone,
+}) => {
   const phone = await startPhone()
   const page = await phone.newPage()
   await page.goto(`${server.url}/TARVO/`)

@@ -55,7 +55,7 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
   await expect(page.getByText('Your session has ended')).toBeHidden()
 })
 
-test('a foreign page to which a package leads is not heard', async ({ page }) => {
+test('a foreign page that a package shows is not heard', async ({ page }) => {
   await startDownload(page, COURSE)
   await page.getByRole('button', { name: /^Learn/ }).click()
   await page.getByRole('button', { name: '1. Connecting' }).click()
@@ -63,10 +63,12 @@ test('a foreign page to which a package leads is not heard', async ({ page }) =>
   await inPackage(page)
     .locator('body')
     .evaluate(() => {
-      const script = "parent.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
-      location.href = `data:text/html,<p>Foreign<script>${script}</script>`
+      const script = "top.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
+      const foreign = document.createElement('iframe')
+      foreign.src = `data:text/html,<p>Foreign<script>${script}</script>`
+      document.body.append(foreign)
     })
-  await expect(inPackage(page).getByText('Foreign')).toBeVisible()
+  await expect(inPackage(page).frameLocator('iframe').getByText('Foreign')).toBeVisible()
   await page.reload()
   await expect(unfinished(page)).toBeVisible()
   await play(page)
