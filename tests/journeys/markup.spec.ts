@@ -27,12 +27,15 @@ async function expectInPlace(page: Page, markup: Locator) {
     await opened.close()
     expect(page.url()).toBe(address)
   }
-  // Chromium does not follow it, but Safari does.
-  await expect(markup.locator('math [href]')).toHaveCount(0)
-  await expect(page).not.toHaveTitle(/Taken/)
+  // Chromium follows no link in a formula, but Safari does. The script would meet the client's policy, too.
+  await expect(markup.locator('math [href], [onerror]')).toHaveCount(0)
 }
 
-test('markup from the service neither leaves its place nor leads the app away', async ({ page, server }) => {
+test('markup from the service neither leaves its place nor leads the app away', async ({
+  page,
+  server,
+  violations,
+}) => {
   server.controls.enrol(7, 902)
   await page.goto('/TARVO/')
   await logIn(page)
@@ -61,6 +64,8 @@ test('markup from the service neither leaves its place nor leads the app away', 
   await button(page, 'Next').click()
   await expect(page).toHaveURL(/FeedbackDone/)
   await expectInPlace(page, markup)
+  // Browsers apply the policy to what is being cleaned already.
+  for (const violation of violations.splice(0)) expect(violation).toContain('inline event handler')
 })
 
 test('the questions and answers show markup as text', async ({ page }) => {
