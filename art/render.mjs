@@ -10,6 +10,9 @@ const pictures = [
   { from: 'art/user.svg', to: 'public/img/TARVO.User.png' },
   { from: 'art/scorm.svg', to: 'public/img/QEB_MobileResources.scorm.png' },
   { from: 'art/quiz.svg', to: 'public/img/QEB_MobileResources.quiz.png' },
+  { from: 'art/medal.svg', to: 'public/img/QEB_MobileResources.GoldMedal.png', color: '#d9a521' },
+  { from: 'art/medal.svg', to: 'public/img/QEB_MobileResources.silvermedal.png', color: '#8d99a8' },
+  { from: 'art/medal.svg', to: 'public/img/QEB_MobileResources.BronzeMedal.png', color: '#b0683a' },
   { from: icon, to: 'public/icons/icon-192.png', size: 192 },
   { from: icon, to: 'public/icons/icon-512.png', size: 512 },
   // Phones cut these two to a shape of their own, so the colour reaches the edges.
@@ -24,8 +27,9 @@ for (const file of await readdir('art')) {
 
 const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium' })
 const page = await browser.newPage()
-for (const { from, to, ...options } of pictures) {
-  const source = `data:image/svg+xml;base64,${await readFile(from, 'base64')}`
+for (const { from, to, color, ...options } of pictures) {
+  const drawing = (await readFile(from, 'utf8')).replaceAll('currentColor', color)
+  const source = `data:image/svg+xml,${encodeURIComponent(drawing)}`
   const type = to.endsWith('.webp') ? 'image/webp' : 'image/png'
   const drawn = await page.evaluate(draw, { source, type, ...options })
   await mkdir(dirname(to), { recursive: true })

@@ -43,6 +43,8 @@ export async function startServer({ port, clientFolder, controls: isControlled, 
     const visit = new Visit(service, request, response)
     visit.sign()
     if (request.method !== 'POST') throw new Refusal(405, 'Actions are called with POST')
+    // Browsers let no page of another site send this header.
+    if (!request.headers['x-action-version']) throw new Refusal(400, 'The call does not name its version')
     if (path !== `${SERVICE}log`) return answerCall(path, request, response, visit, controls)
     const lines = readLines(await readJson(request), visit.visitor?.id ?? 0)
     service.writeLog(lines)

@@ -9,6 +9,20 @@ import { Refusal } from './http'
 /** The build puts a hash into the names of these files, so what a name stands for never changes. */
 const HASHED = `assets${sep}`
 
+/** What the client's page may load: no script out of a course's text, and nothing from other sites. */
+const POLICY = [
+  "default-src 'self'",
+  "script-src 'self' 'wasm-unsafe-eval'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "media-src 'self' data: blob:",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'none'",
+  "frame-src 'self'",
+  "frame-ancestors 'self'",
+].join('; ')
+
 /** These take a third of the time on a slow line when they are sent compressed. */
 const COMPRESSIBLE = /\.(css|html|js|svg|wasm)$/
 const compress = promisify(gzip)
@@ -29,6 +43,7 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
     Vary: 'Accept-Encoding',
     'Cache-Control': file.startsWith(HASHED) ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',
+    ...(file === 'index.html' && { 'Content-Security-Policy': POLICY }),
   })
   response.end(body)
 }

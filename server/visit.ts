@@ -4,7 +4,6 @@ import type { Service } from './service'
 import type { Trainee } from './trainee'
 
 const COOKIE = 'TARVO_Session'
-const ATTRIBUTES = 'Path=/; HttpOnly; SameSite=Strict'
 const DAYS_30 = 30 * 24 * 60 * 60
 
 /** One request to the service, and who makes it. */
@@ -42,12 +41,19 @@ export class Visit {
   logIn(trainee: Trainee) {
     this.service.endSession(this.key)
     this.key = this.service.openSession(trainee)
-    this.response.setHeader('Set-Cookie', `${COOKIE}=${this.key}; Max-Age=${DAYS_30}; ${ATTRIBUTES}`)
+    this.setCookie(this.key, DAYS_30)
   }
 
   logOut() {
     this.service.endSession(this.key)
-    this.response.setHeader('Set-Cookie', `${COOKIE}=; Max-Age=0; ${ATTRIBUTES}`)
+    this.setCookie('', 0)
+  }
+
+  /** Not every browser takes a secure cookie from `localhost`, where there is no HTTPS. */
+  private setCookie(key: string, seconds: number) {
+    const secure = /^localhost(:|$)/.test(this.host) ? '' : '; Secure'
+    const attributes = `Max-Age=${seconds}; Path=/; HttpOnly; SameSite=Strict${secure}`
+    this.response.setHeader('Set-Cookie', `${COOKIE}=${key}; ${attributes}`)
   }
 
   /** Tells the client who is logged in, in the header of every answer. */

@@ -1,7 +1,7 @@
 import { Zip, ZipDeflate, zipSync } from 'fflate'
-import { beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createFile, deleteFile, deleteFolder, findFile, makeFolder, readFile } from '@/platform/files/files'
-import { addressOf, pathOf } from '@/platform/files/paths'
+import { addressOf, leadsToFile, pathOf } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
 import { unpack } from '@/platform/files/unpack'
 import { PhoneStorage } from './support/phoneStorage'
@@ -94,6 +94,22 @@ describe('files', () => {
     await Promise.all([1, 2].map(() => deleteFile('internal/TARVO/SCORM/a/page.html')))
     await Promise.all([1, 2].map(() => deleteFolder('internal/TARVO/SCORM/a')))
     expect(phone.root.files()).toEqual([])
+  })
+
+  it.each([
+    ['internal/TARVO/a/index.html?page=1', true],
+    ['internal/TARVO/100%25 ü/', true],
+    ['../Login', false],
+    ['internal/../../../Login', false],
+    ['internal/%2e%2E/%2e./../Login', false],
+    ['internal/..%2f..%2f..%2fLogin', false],
+    ['internal/..\\..\\..\\Login', false],
+    ['internal/.\t./.\n./../Login', false],
+    ['internal/%2e%2e/%2e%2e/Login?%', false],
+    ['', false],
+  ])('is all that an address from outside may lead to: %j', (path, isFile) => {
+    expect(leadsToFile(addressOf(path))).toBe(isFile)
+    expect(leadsToFile(`https://elsewhere.test${addressOf(path)}`)).toBe(false)
   })
 
   it.each(['x', '../x', 'internal/../x', 'internal/./x', 'internal/..\\x', 'internal/a\0', 'internal/a/.pack/9/index'])(
@@ -280,6 +296,26 @@ describe('a frame’s request', () => {
     for (const missing of ['x.js', 'lib/', '..%2F..%2Fabc%2Fabc.zip', '%', 'index.html/']) {
       expect((await request(folder + missing)).status, missing).toBe(404)
     }
+  })
+
+  it('gets what the engine has put there since the last one', async () => {
+    // As in the service worker, which has modules of its own.
+    vi.resetModules()
+    const worker = await import('@/platform/files/serve')
+    const answer = async () => {
+      const response = await worker.respond(new Request(`http://phone${folder}`))
+      return response.ok ? response.text() : response.status
+    }
+    expect(await answer()).toBe('<p>')
+    await unpackBytes(zip({ 'index.html': 'new' }))
+    expect(await answer()).toBe('new')
+    await save(`${CONTENT}/index.html`, 'own')
+    expect(await answer()).toBe('own')
+    await deleteFile(`${CONTENT}/index.html`)
+    expect(await answer()).toBe(404)
+    await deleteFolder(PACKAGE)
+    await unpackBytes(zip({ 'index.html': 'back' }))
+    expect(await answer()).toBe('back')
   })
 
   it.each([

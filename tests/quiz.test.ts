@@ -271,7 +271,9 @@ it.each([
   await end(trials.long, attempt)
   expect(submissions()).toEqual([`300 IsTest IsSubmit${isPassed ? ' IsPassed' : ''}`])
   expect(current(trials.long)).toMatchObject({ Score: right, IsPassed: isPassed })
-  expect(ReadQuizList('test', 901).find(({ MoodleQuizId }) => MoodleQuizId === trials.long)?.IsPassed).toBe(isPassed)
+  expect(ReadQuizList('test', 901)).toContainEqual(
+    expect.objectContaining({ MoodleQuizId: trials.long, IsPassed: isPassed, Correct: right, Questions: 300 }),
+  )
 })
 
 describe('what the server has of an attempt', () => {

@@ -4,12 +4,13 @@ import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse, RemoveLearn } from '@/coreservices/removeCourse'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
+import { CheckIfAllChaptersDownloaded } from '@/download/presence'
 import {
   TARVO_LocalAnswer_createorUpdate,
   TARVO_LocalAttempt_createorUpdate,
   TARVO_LocalUserTopscore_createorUpdate,
 } from '@/localdb/attempts'
-import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
+import { CourseLists_createorUpdate, TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import {
   TARVO_LocalChapter_Practice_createorUpdateALL,
@@ -78,8 +79,10 @@ it('takes the course and its packages off the phone, and goes on with the next d
   expect(systemInfo().Down_Moodle_Course).toBe(502)
 })
 
-it('names the last package that went with the chapters', async () => {
+it('names the last package that went with the chapters, which a download asks for again', async () => {
+  CourseLists_createorUpdate({ Userid: 7, Moodle_Course_Id: 502, IsComplete: true })
   expect(await RemoveLearn('none', 502)).toBe('shared')
+  expect(CheckIfAllChaptersDownloaded(502)).toBe(false)
   expect(await RemoveLearn('none', 502)).toBe('none')
 })
 

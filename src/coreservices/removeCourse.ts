@@ -45,9 +45,6 @@ export async function RemoveCourse(Moodle_CourseId: number) {
     RemoveTest(Moodle_CourseId)
     RemoveFeedback(Moodle_CourseId)
     RemoveAnswers(Moodle_CourseId)
-    for (const id of store.numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)) {
-      CourseLists_Delete(id)
-    }
     CourseDownloadingFail(Moodle_CourseId)
     UpdateNextCourseDownloading()
   })
@@ -59,6 +56,10 @@ export async function RemoveLearn(DirectoryName: string, Moodle_CourseId: number
   store.atomically(() => {
     RemoveLaunchPages(Moodle_CourseId)
     Delete_LocalChapter(Moodle_CourseId)
+    // Else a course without chapters would pass for one that never had any, should the app be closed now.
+    store
+      .numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)
+      .forEach(CourseLists_Delete)
   })
   return names.at(-1) ?? DirectoryName
 }

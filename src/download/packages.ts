@@ -15,17 +15,13 @@ import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import type { OutputsOf } from '@/records/serverAction'
 import type { serverActions } from '@/records/serverActions'
-import { sql } from '@/records/sql'
-import { Moodle_Chapter } from '@/records/tables'
 import { DOWNLOAD_LOG, logActivity } from './activityLog'
-import { isLaunchable } from './presence'
+import { chapterOf, isLaunchable } from './presence'
 import { walk } from './walk'
 
 type Package = OutputsOf<(typeof serverActions)['GetScormContent']>
 
 const STORY = 'story_html5.html'
-
-const chapterOf = (scormId: number) => store.first(Moodle_Chapter, sql`where Moodle_ScormId = ${scormId} order by Name`)
 
 /**
  * Brings one learning package onto the phone: unpacked, with the service's player script in place of its own. It leaves
@@ -80,9 +76,9 @@ async function install(Moodle_ScormId: number, note: (text: string) => void, sig
   }
 }
 
-/** Tells of each per cent of the package that has come. */
+/** Tells of each per cent of the package that has come, where its size is known. */
 function progressOf(Moodle_ScormId: number) {
-  const size = chapterOf(Moodle_ScormId)?.FileSize ?? 0
+  const size = chapterOf(Moodle_ScormId)?.FileSize || Number.POSITIVE_INFINITY
   let received = 0
   let told = 0
   return (piece: Uint8Array) => {
@@ -137,9 +133,8 @@ async function recordPackage(scormId: number, { DirectoryName, Launch }: Package
   const HTMLBInary = (await readFile(path)) ?? NO_BYTES
   // The trainees' own pages get their room now: later, the phone may have none.
   if (HTMLBInary.length) await replacePage(path, HTMLBInary)
-  const Directory = await makeFolder(folder)
   store.atomically(() => {
-    changeChapter(scormId, { Launch: page, Directory, HTMLBInary, IsViewed: false })
+    changeChapter(scormId, { Launch: page, Directory: addressOf(`${folder}/`), HTMLBInary, IsViewed: false })
     // Trainees' own pages belong to the edition before. Their places in it stay, and go into new pages.
     changeLaunchPages(scormId, { HtmlBinary: NO_BYTES })
   })

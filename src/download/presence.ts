@@ -1,3 +1,4 @@
+import { isRuleOf } from '@/coreservices/availability'
 import { isMine } from '@/coreservices/mine'
 import { hasChoices, quizKinds } from '@/coreservices/quizKinds'
 import { findFile } from '@/platform/files/files'
@@ -37,6 +38,8 @@ export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Na
 /** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
 const ChapterPackage = record({
   Moodle_ScormId: long,
+  Name: text(),
+  FileSize: long,
   IsDownloading: boolean,
   IsDownloaded: boolean,
   Directory: text(),
@@ -47,7 +50,7 @@ type ChapterPackage = RowOf<typeof ChapterPackage>
 const chaptersWhere = (condition: Sql) =>
   store.all(
     ChapterPackage,
-    sql`select Moodle_ScormId, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
+    sql`select Moodle_ScormId, Name, FileSize, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
         where ${condition} order by Name, Id`,
   )
 
@@ -56,13 +59,19 @@ export const chaptersOf = (courseId: number, TextIndex = '') =>
 
 export const chapterOf = (scormId: number) => chaptersWhere(sql`Moodle_ScormId = ${scormId}`)[0]
 
-/** Courses of which packages take room although their download was given up, or found no room itself. */
+/**
+ * Courses of which the phone has some packages, but not all: their download is under way, was given up, or found no room.
+ * Packages that have come with another course do not count.
+ */
 export function CoursesPartlyThere(): number[] {
-  const whole = sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading`
   return store.numbers(sql`
+    with kept as materialized (
+      select Moodle_Course_Id, IsDownloaded from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading)
     select distinct Moodle_Course_Id from ${Moodle_Chapter}
-    where IsDownloaded and Moodle_Course_Id not in (${whole}) and Moodle_ScormId not in (
-      select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (${whole}))`)
+    where IsDownloaded and (
+      Moodle_Course_Id in (select Moodle_Course_Id from kept where not IsDownloaded)
+      or Moodle_Course_Id not in (select Moodle_Course_Id from kept) and Moodle_ScormId not in (
+        select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (select Moodle_Course_Id from kept)))`)
 }
 
 export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
@@ -100,10 +109,8 @@ const testsWithoutQuestions = (among: Sql) => sql`
     and not exists(select 1 from ${Moodle_Question_Test} question where ${isOfQuiz} and ${isMine()})`
 
 /** The server may keep back the questions of a test that has a rule, until the trainee has learned enough. */
-const hasRule = sql`exists(
-  select 1 from ${ModuleAvailability}
-  where IsActive and MoodleCourseId = quiz.Moodle_Course_Id and ChapterId = cast(quiz.Moodle_QuizId as text)
-    and (ActivityTypeId = ${ActivityType.quiz} or ActivityTypeId is null) and length(Availability) > 0)`
+const isItsRule = isRuleOf(sql`quiz.Moodle_Course_Id`, ActivityType.quiz, sql`cast(quiz.Moodle_QuizId as text)`)
+const hasRule = sql`exists(select 1 from ${ModuleAvailability} where ${isItsRule} and length(Availability) > 0)`
 
 const testsMissing = (among: Sql) =>
   store.numbers(sql`${testsWithoutQuestions(among)} and ${isAwaited} and not (IsDownloaded and ${hasRule})

@@ -3,6 +3,7 @@ import {
   ChapterDownloaded,
   ChapterDownloadedFail,
   CourseDownloaded,
+  chapters,
   forms,
   isCourseDownloading,
   type PartKind,
@@ -11,15 +12,7 @@ import {
 } from '@/coreservices/downloadState'
 import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
-import {
-  chapterOf,
-  chaptersOf,
-  isCourseMarked,
-  isLaunchable,
-  isPracticeThere,
-  isTestThere,
-  missingForms,
-} from './presence'
+import { chapterOf, isCourseMarked, isLaunchable, isPracticeThere, isTestThere, missingForms } from './presence'
 
 /** Each check sets the download state of a part to what is really on the phone, and tells whether the part is there. */
 function mark(kind: PartKind, id: number, IsExisting: boolean, IsCourseDownloading: boolean): boolean {
@@ -43,18 +36,25 @@ export function CheckAndSetIfdownloadedfeedback(moodle_CourseId: number, IsCours
   return ids.length > 0 && missing.length === 0
 }
 
-/** A package that is on its way stays so. One that cannot be looked at holds up no other. */
-export async function CheckAndSetIfLinkExists(ScormId: number): Promise<boolean> {
-  const chapter = chapterOf(ScormId)
-  const IsExisting = chapter && (await orLog('CheckAndSetIfLinkExists', isLaunchable(chapter)))
-  if (IsExisting) ChapterDownloaded(ScormId, chapter.Launch, chapter.Directory)
-  if (IsExisting === false && chapter?.IsDownloaded) ChapterDownloadedFail(ScormId)
-  return IsExisting ?? false
+/**
+ * A package that is on its way stays so. One that cannot be looked at holds up no other. Several are marked in one step,
+ * since each step has to reach the disk.
+ */
+export async function CheckAndSetIfLinkExists(...ScormIds: number[]): Promise<boolean> {
+  const listed = ScormIds.flatMap((id) => chapterOf(id) ?? [])
+  const found = await Promise.all(listed.map((chapter) => orLog('CheckAndSetIfLinkExists', isLaunchable(chapter))))
+  store.atomically(() => {
+    for (const [at, { Moodle_ScormId, IsDownloaded, Launch, Directory }] of listed.entries()) {
+      if (found[at]) ChapterDownloaded(Moodle_ScormId, Launch, Directory)
+      if (found[at] === false && IsDownloaded) ChapterDownloadedFail(Moodle_ScormId)
+    }
+  })
+  return found.length > 0 && found.every(Boolean)
 }
 
 /** Checks a course with all its parts. */
 export async function CheckifComplete(courseId: number) {
-  await Promise.all(chaptersOf(courseId).map(({ Moodle_ScormId }) => CheckAndSetIfLinkExists(Moodle_ScormId)))
+  await CheckAndSetIfLinkExists(...store.numbers(chapters.idsOf(courseId)))
   store.atomically(() => {
     const isComing = isCourseDownloading(courseId)
     for (const id of store.numbers(practices.idsOf(courseId))) CheckAndSetIfdownloadedPractice(id, isComing)

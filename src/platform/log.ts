@@ -19,7 +19,7 @@ function send() {
   waiting = []
   fetch(serverAddress('screenservices/log'), {
     method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
+    headers: { 'Content-Type': 'application/json', 'X-Action-Version': '1' },
     body: JSON.stringify({ lines }),
   }).catch(() => {})
 }

@@ -1,18 +1,13 @@
-/** The roles that open a trainee's screens, each with the error of somebody who needs it and does not hold it. */
-const ROLES = {
-  TARVO_User: 'TARVO_Roles.NotTARVO_User',
-  TARVO_User2: 'TARVO_CS.NotTARVO_User2',
-}
-
-/** A check for a role has failed. */
+/** A check for a role has failed. The name tells which module has asked for it. */
 export class NotRegistered extends Error {
-  constructor(role: keyof typeof ROLES) {
+  constructor(module: 'TARVO_Roles' | 'TARVO_CS', role: string) {
     super(`${role} role required`)
-    this.name = ROLES[role]
+    this.name = `${module}.Not${role}`
   }
 }
 
-/** Either of the roles will do. */
+/** Either of the roles opens a trainee's screens. */
 export function requireRole(held: readonly string[]) {
-  if (!held.some((role) => role in ROLES)) throw new NotRegistered('TARVO_User')
+  if (!held.includes('TARVO_User') && !held.includes('TARVO_User2'))
+    throw new NotRegistered('TARVO_Roles', 'TARVO_User')
 }

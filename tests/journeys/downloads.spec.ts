@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { CREDENTIALS } from '../support/credentials'
@@ -20,10 +20,9 @@ const DOWNLOADED = sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} whe
 
 const downloaded = (page: Page) => page.evaluate(async (query) => (await engine.rows(query)).flat(), DOWNLOADED)
 
-test('a course goes on after the browser was killed in the middle of a package', async ({ server }, info) => {
-  const folder = info.outputPath('phone')
+test('a course goes on after the browser was killed in the middle of a package', async ({ server, startPhone }) => {
   const open = async () => {
-    const phone = await chromium.launchPersistentContext(folder, info.project.use.launchOptions)
+    const phone = await startPhone()
     return { phone, page: phone.pages()[0] ?? (await phone.newPage()) }
   }
   const packages = () => server.controls.calls('GetScormContent').map(({ inputs }) => inputs.Moodle_ScormId)

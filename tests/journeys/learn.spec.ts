@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
 import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
 
@@ -82,12 +82,28 @@ test('trainees who share a phone each have a place of their own', async ({ page 
   await expect(page.locator('.play img').first()).toHaveAttribute('src', /^blob:/)
   await open()
   await press('Next')
+  /** What the package keeps beside the place that it hands over. */
+  const own = () => page.evaluate(() => [localStorage.getItem('own'), sessionStorage.getItem('own')])
+  await page
+    .frameLocator('iframe')
+    .locator('body')
+    .evaluate(() => {
+      localStorage.setItem('own', 'Elena')
+      sessionStorage.setItem('own', 'Elena')
+    })
   await press('Exit lesson')
   await page.goto('/TARVO/')
   await logOut(page)
+  await logIn(page, ELENA)
+  await expect(page).toHaveURL(/Courses2/)
+  expect(await own()).toEqual(['Elena', 'Elena'])
+  await logOut(page)
+  await expect(page).toHaveURL(/Login/)
+  await page.reload()
 
   await logIn(page, JOMAR)
   await toChapter()
+  expect(await own()).toEqual([null, null])
   await open()
   await expect(place).toHaveText('1 of 3')
   await press('Next')
@@ -106,8 +122,8 @@ test('trainees who share a phone each have a place of their own', async ({ page 
 
 test('a browser that is killed at the first opening costs neither the package nor the place', async ({
   server,
-}, info) => {
-  const startPhone = () => chromium.launchPersistentContext(info.outputPath('phone'), info.project.use.launchOptions)
+  startPhone,
+}) => {
   const phone = await startPhone()
   const page = await phone.newPage()
   await page.goto(`${server.url}/TARVO/`)

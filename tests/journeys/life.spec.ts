@@ -1,5 +1,4 @@
 import { cp, readFile, writeFile } from 'node:fs/promises'
-import { chromium } from '@playwright/test'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
 import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
@@ -135,13 +134,31 @@ test('when the server has ended the session, the login form says so, and everyth
   await expect.poll(() => server.controls.calls('GetScormContent').length, { timeout: 15_000 }).toBeGreaterThan(0)
 })
 
-test('a browser that keeps nothing is told from an app that cannot start', async ({ server }, info) => {
-  const browser = await chromium.launch({
-    ...info.project.use.launchOptions,
-    args: [...(info.project.use.launchOptions?.args ?? []), '--host-resolver-rules=MAP phone.test 127.0.0.1'],
-  })
-  const page = await browser.newPage()
+test('a browser that keeps nothing is told from an app that cannot start', async ({ server, startPhone }) => {
+  const phone = await startPhone('--host-resolver-rules=MAP phone.test 127.0.0.1')
+  const page = await phone.newPage()
   await page.goto(`http://phone.test:${new URL(server.url).port}/TARVO/`)
   await expect(page.getByText('This browser keeps nothing on the phone')).toBeVisible()
-  await browser.close()
+  await phone.close()
+})
+
+test('the browser lets neither a slipped-in script run nor another site in, also after a start from the phone', async ({
+  page,
+  context,
+  violations,
+}) => {
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByRole('button', { name: 'Login' })).toBeVisible()
+  await page.evaluate(() => {
+    const place = document.createElement('div')
+    place.innerHTML = '<b onclick="document.title = 0"></b><iframe src="https://elsewhere.test/"></iframe>'
+    document.body.append(place)
+    place.querySelector('b')?.click()
+  })
+  await expect.poll(() => violations).toHaveLength(2)
+  expect(violations.splice(0).join()).toMatch(/script-src 'self'.*frame-src 'self'/s)
+  await expect(page).not.toHaveTitle('0')
 })

@@ -55,7 +55,7 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
   await expect(page.getByText('Your session has ended')).toBeHidden()
 })
 
-test('a foreign page to which a package leads is not heard', async ({ page }) => {
+test('a foreign page that a package shows is not heard', async ({ page }) => {
   await startDownload(page, COURSE)
   await page.getByRole('button', { name: /^Learn/ }).click()
   await page.getByRole('button', { name: '1. Connecting' }).click()
@@ -63,10 +63,12 @@ test('a foreign page to which a package leads is not heard', async ({ page }) =>
   await inPackage(page)
     .locator('body')
     .evaluate(() => {
-      const script = "parent.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
-      location.href = `data:text/html,<p>Foreign<script>${script}</script>`
+      const script = "top.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
+      const foreign = document.createElement('iframe')
+      foreign.src = `data:text/html,<p>Foreign<script>${script}</script>`
+      document.body.append(foreign)
     })
-  await expect(inPackage(page).getByText('Foreign')).toBeVisible()
+  await expect(inPackage(page).frameLocator('iframe').getByText('Foreign')).toBeVisible()
   await page.reload()
   await expect(unfinished(page)).toBeVisible()
   await play(page)
@@ -106,11 +108,12 @@ test('Back closes one notice after the other', async ({ page, server }) => {
   await logOut(page)
   await logIn(page, JOMAR)
   await page.getByRole('button', { name: 'Ok' }).click()
-  server.controls.trouble('GetEnrolledLastEnrollmentModification', { slowMs: 1500 })
+  await page.goto(link('CourseDetail', { Moodle_CourseId: '501' }))
   server.controls.trouble('CheckifAbletoDownload', { slowMs: 4000, refuse: 'Not now' })
-  await page.reload()
   const refusal = page.waitForResponse(/CheckifAbletoDownload/)
-  await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await page.getByRole('button', { name: /^Download/ }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByRole('link', { name: 'My Courses' }).click()
   await expect(page.getByRole('dialog')).toContainText('Course expired')
   await refusal
   await pressBack(page)

@@ -30,7 +30,7 @@ for (const [device, viewport] of Object.entries({
     await second.close()
 
     await logIn(page, JOMAR)
-    await expect(page.getByRole('dialog')).toContainText('There are courses that are expired.')
+    await expect(page.getByRole('dialog')).toContainText('Course expired')
     await expectAccessible(page)
     await page.getByRole('button', { name: 'Ok' }).click()
     await expect(courseNames(page)).toHaveCount(4)

@@ -1,4 +1,4 @@
-import { type BrowserContext, test as base, expect, type Page } from '@playwright/test'
+import { type BrowserContext, test as base, chromium, expect, type Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { LAB_CLIENT } from '../lab/build'
 import { startTrainingServer } from '../support/trainingServer'
@@ -9,8 +9,20 @@ export const ELENA = { username: 'elena.vidal', password: 'Runway-27L', code: '0
 export const JOMAR = { username: 'jomar.reyes', password: 'Taxiway-Bravo', code: '680024' }
 export const INGRID = { username: 'ingrid.solberg', password: 'Visitor-Pass', code: '555012' }
 
+interface Journey {
+  /** What the browser has refused because of the client's policy. A journey that leaves any here fails. */
+  violations: string[]
+  /** A browser of the journey's own, which finds again what the one before has stored. */
+  startPhone: (...args: string[]) => Promise<BrowserContext>
+}
+
+const watch = (phone: BrowserContext, violations: string[]) =>
+  phone.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) violations.push(message.text())
+  })
+
 /** Each journey has a server of its own, whose clients are phones that have never been there. */
-export const test = base.extend<{ server: TrainingServer }>({
+export const test = base.extend<Journey & { server: TrainingServer }>({
   // biome-ignore lint/correctness/noEmptyPattern: the runner reads the first parameter's names
   server: async ({}, use) => {
     const server = await startTrainingServer({ clientFolder: LAB_CLIENT })
@@ -18,6 +30,23 @@ export const test = base.extend<{ server: TrainingServer }>({
     await server.close()
   },
   baseURL: async ({ server }, use) => use(server.url),
+  // biome-ignore lint/correctness/noEmptyPattern: as above
+  violations: async ({}, use) => {
+    const violations: string[] = []
+    await use(violations)
+    expect(violations).toEqual([])
+  },
+  context: async ({ context, violations }, use) => {
+    watch(context, violations)
+    await use(context)
+  },
+  startPhone: async ({ launchOptions, violations }, use, info) =>
+    use(async (...args) => {
+      const options = { ...launchOptions, args: [...(launchOptions.args ?? []), ...args] }
+      const phone = await chromium.launchPersistentContext(info.outputPath('phone'), options)
+      watch(phone, violations)
+      return phone
+    }),
 })
 
 export async function fillIn(page: Page, trainee: typeof ELENA) {

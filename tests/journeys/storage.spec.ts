@@ -1,13 +1,12 @@
-import { chromium, type Page } from '@playwright/test'
+import type { Page } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
 import { courseNames, expect, kill, logIn, readyForOffline, startDownload, test } from './phone'
 
-test('no confirmed row is lost when the browser is killed again and again', async ({ server }, info) => {
-  const folder = info.outputPath('phone')
+test('no confirmed row is lost when the browser is killed again and again', async ({ server, startPhone }) => {
   let confirmed = 0
   for (let round = 0; round < 12; round++) {
-    const phone = await chromium.launchPersistentContext(folder, info.project.use.launchOptions)
+    const phone = await startPhone()
     const page = phone.pages()[0] ?? (await phone.newPage())
     await enterLab(page, server.url)
     await page.evaluate(() => lab.openDatabase())

@@ -1,3 +1,4 @@
+import { request } from 'node:http'
 import { afterAll, beforeEach, describe, expect, test } from 'vitest'
 import type { InputsOf, OutputsOf } from '@/records/serverAction'
 import { serverActions } from '@/records/serverActions'
@@ -81,7 +82,8 @@ test('a request that does not fit is refused with a message', async () => {
     [path, '{"MoodleCourseId":"Ramp Safety"}', version, 400],
     [path, `"${'x'.repeat(17 * 1024 * 1024)}"`, version, 413],
     ['screenservices/TARVO_CS/ActionToString', '{}', version, 404],
-    ['screenservices/log', '{"lines":"all"}', '', 400],
+    ['screenservices/log', '{"lines":"all"}', version, 400],
+    ['screenservices/log', '{"lines":[]}', '', 400],
   ]
   for (const [path, body, version, status] of requests) {
     expect(await phone.send(path, body, version)).toEqual({
@@ -91,6 +93,34 @@ test('a request that does not fit is refused with a message', async () => {
     })
   }
   expect(idsOf((await phone.get('Sync_TAVR_Chapter_ALL', { MoodleCourseId: 501 })).Moodle_ChapterList)).toHaveLength(4)
+})
+
+test('the session’s cookie is for the client alone, and goes over HTTPS but on the same machine', async () => {
+  const { path, version } = serverActions.DoLogin
+  for (const [Host, isSecure] of [
+    ['localhost:8080', false],
+    ['training.test', true],
+    ['localhost.training.test', true],
+  ] as const) {
+    const cookie = await new Promise<string>((resolve, reject) =>
+      request(`${server.url}/${path}`, { method: 'POST', headers: { Host, 'X-Action-Version': version } }, (response) =>
+        resolve(String(response.resume().headers['set-cookie'])),
+      )
+        .on('error', reject)
+        .end(JSON.stringify(elena)),
+    )
+    expect(cookie).toMatch(/; HttpOnly; SameSite=Strict/)
+    expect(cookie.includes('; Secure'), Host).toBe(isSecure)
+  }
+})
+
+test('no other site may call in a trainee’s name', async () => {
+  const response = await fetch(`${server.url}/${serverActions.DoLogout.path}`, {
+    method: 'OPTIONS',
+    headers: { Origin: 'https://elsewhere.test', 'Access-Control-Request-Headers': 'x-action-version' },
+  })
+  expect(response.ok).toBe(false)
+  expect(response.headers.get('Access-Control-Allow-Origin')).toBeNull()
 })
 
 describe('what a trainee did', () => {
@@ -159,9 +189,16 @@ describe('what a trainee did', () => {
       IsSubmit: true,
       LocalAnswerList: others,
     })
-    expect(await first.get('GetQuizData', { moodle_QuizId: quiz })).toMatchObject({ HasAnswers: false })
+    const isUnderWay = async () => (await first.get('GetQuizData', { moodle_QuizId: quiz })).HasAnswers
+    expect(await isUnderWay()).toBe(false)
     const { TARVO_TopScoresList } = await first.get('SyncTopScore_All', { Moodle_QuizIdList: [quiz] })
     expect(TARVO_TopScoresList[0]?.Top1Score).toBe(all.length)
+
+    await first.get('SubmitQuizAnswers', { Moodle_QuizId: quiz, IsOngoing: true, LocalAnswerList: sent })
+    expect(await isUnderWay()).toBe(true)
+    const offline = { LocalAnswerList: others, Moodle_QuizId: quiz, UserAttemptId: 9, ISpassed: false }
+    await second.get('SyncAllProgress', { PracticeList: [offline] })
+    expect(await isUnderWay()).toBe(false)
   })
 
   test('is kept of a feedback form that the server knows', async () => {
@@ -296,7 +333,7 @@ describe('the controls', () => {
     expect(await controls.calls('Sync_TAVR_User_Course')).toEqual([
       { action: 'Sync_TAVR_User_Course', inputs: { Userid: 7 }, user: 7 },
     ])
-    await phone.send('screenservices/log', '{"lines":[{"module":"Common>Login","text":"No answer"}]}')
+    await phone.send('screenservices/log', '{"lines":[{"module":"Common>Login","text":"No answer"}]}', 'any')
     expect(await controls.log()).toEqual([{ user: 7, module: 'Common>Login', text: 'No answer' }])
     await expect(controls.trouble('toString' as ActionName, { fail: true })).rejects.toThrow('no action')
 

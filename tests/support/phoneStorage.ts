@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import { forgetFolders } from '@/platform/files/places'
+import { forgetPlaces } from '@/platform/files/places'
 
 /**
  * The browser's private file system, in memory: as much of it as the client uses, with its errors, a disk that can be
@@ -20,7 +20,6 @@ export class PhoneStorage {
     this.capacity = Number.POSITIVE_INFINITY
     this.canMove = true
     this.restart()
-    forgetFolders()
     vi.stubGlobal('navigator', { onLine: true, userAgent, storage: { getDirectory: async () => this.root } })
   }
 
@@ -35,6 +34,7 @@ export class PhoneStorage {
   restart() {
     this.changesLeft = Number.POSITIVE_INFINITY
     for (const file of this.root.files()) file.isOpen = false
+    forgetPlaces()
   }
 
   used = () => this.root.files().reduce((sum, file) => sum + file.bytes.length, 0)

@@ -1,7 +1,7 @@
 import { append, ifPresent, openAccess, writeAt, writeTo } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
-import { forgetFolders, makeWayTo, placeOf } from './places'
+import { forgetChanged, forgetPlaces, makeWayTo, placeOf } from './places'
 
 export const hasFiles = () => 'getDirectory' in (navigator.storage ?? {})
 
@@ -83,7 +83,13 @@ export async function findFile(path: string): Promise<Blob | undefined> {
   const packed = pack?.files.get(inPack + name)
   if (file || !pack || !packed) return file
   const [, offset, size] = packed
-  return (await ifPresent(pack.data.getFile()))?.slice(offset, offset + size)
+  return pack.data.slice(offset, offset + size)
+}
+
+/** As `findFile`, for the service worker: it does not hear of what the engine changes. */
+export async function findFileAnew(path: string): Promise<Blob | undefined> {
+  const [file, isChanged] = await Promise.all([findFile(path), forgetChanged(path)])
+  return isChanged ? findFile(path) : file
 }
 
 export async function readFile(path: string): Promise<Uint8Array | undefined> {
@@ -118,6 +124,6 @@ export async function deleteFolder(path: string) {
   try {
     await ifPresent(folder.removeEntry(name, { recursive: true }))
   } finally {
-    forgetFolders()
+    forgetPlaces()
   }
 }

@@ -11,7 +11,8 @@ import { RESERVED } from './paths'
 export interface Pack {
   readonly number: number
   readonly over: FileSystemDirectoryHandle
-  readonly data: FileSystemFileHandle
+  /** As it was made: nothing changes it. */
+  readonly data: Blob
   readonly index: FileSystemFileHandle
   /** The index as it was when `files` was read from it. */
   readonly stamp: string
@@ -19,7 +20,10 @@ export interface Pack {
 }
 
 export type PackedFile = readonly [name: string, offset: number, size: number]
-type Files = ReadonlyMap<string, PackedFile>
+type Files = Map<string, PackedFile>
+
+/** Writes the contents and lists them. */
+export type Fill = (data: FileSystemSyncAccessHandle) => Promise<PackedFile[]>
 
 /** Undefined while the first line is not whole. */
 function filesIn(index: string): Files | undefined {
@@ -27,8 +31,10 @@ function filesIn(index: string): Files | undefined {
   if (list === undefined) return undefined
   const deleted = lines.map(deletedIn).filter((name) => name !== undefined)
   const packed = (JSON.parse(list) as PackedFile[]).filter(([name]) => !deleted.some((other) => covers(other, name)))
-  return new Map(packed.map((file) => [file[0], file]))
+  return byName(packed)
 }
+
+const byName = (files: readonly PackedFile[]): Files => new Map(files.map((file) => [file[0], file]))
 
 /** A killed browser may have left a part of a line: what it was to delete is still there. */
 function deletedIn(line: string): string | undefined {
@@ -56,7 +62,10 @@ async function open(packs: FileSystemDirectoryHandle, number: number): Promise<P
   const file = await index.getFile()
   const files = filesIn(await file.text())
   if (!files) return undefined
-  const [data, over] = await Promise.all([folder.getFileHandle('data'), folder.getDirectoryHandle('over')])
+  const [data, over] = await Promise.all([
+    folder.getFileHandle('data').then((handle) => handle.getFile()),
+    folder.getDirectoryHandle('over'),
+  ])
   return { number, index, stamp: stampOf(file), files, data, over }
 }
 
@@ -83,38 +92,44 @@ async function newest(packs: FileSystemDirectoryHandle, numbers: readonly number
 
 const encode = (text: string) => new TextEncoder().encode(text)
 
-/**
- * Puts a new pack in the place of all that the folder holds, in one step; a failure leaves what was there.
- * `fill` writes the contents and lists them.
- */
-export async function replacePack(
-  folder: FileSystemDirectoryHandle,
-  fill: (data: FileSystemSyncAccessHandle) => Promise<PackedFile[]>,
-) {
+/** Puts a new pack in the place of all that the folder holds, in one step; a failure leaves what was there. */
+export async function replacePack(folder: FileSystemDirectoryHandle, fill: Fill): Promise<Pack> {
   const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
   const remove = (number: number) => packs.removeEntry(`${number}`, { recursive: true })
   const numbers = await numbersIn(packs)
   const old = (await newest(packs, numbers))?.number ?? 0
   for (const number of numbers) if (number !== old) await remove(number)
-  const next = old + 1
-  const pack = await packs.getDirectoryHandle(`${next}`, { create: true })
+  const pack = await make(packs, old + 1, fill)
+  if (old) await remove(old)
+  return pack
+}
+
+async function make(packs: FileSystemDirectoryHandle, number: number, fill: Fill): Promise<Pack> {
+  const folder = await packs.getDirectoryHandle(`${number}`, { create: true })
   try {
-    await pack.getDirectoryHandle('over', { create: true })
-    const files = await writeTo(await pack.getFileHandle('data', { create: true }), fill)
-    await writeTo(await pack.getFileHandle('index', { create: true }), (index) => {
-      append(index, encode(JSON.stringify(files)))
-      index.flush()
-      append(index, encode('\n'))
+    const [over, data, index] = await Promise.all([
+      folder.getDirectoryHandle('over', { create: true }),
+      folder.getFileHandle('data', { create: true }),
+      folder.getFileHandle('index', { create: true }),
+    ])
+    const files = await writeTo(data, fill)
+    await writeTo(index, (lines) => {
+      append(lines, encode(JSON.stringify(files)))
+      lines.flush()
+      append(lines, encode('\n'))
     })
+    const [made, list] = await Promise.all([data.getFile(), index.getFile()])
+    return { number, index, stamp: stampOf(list), files: byName(files), data: made, over }
   } catch (error) {
-    await remove(next)
+    await packs.removeEntry(`${number}`, { recursive: true })
     throw error
   }
-  if (old) await remove(old)
 }
 
 /** Hides a packed file; a name that ends in "/" hides a folder. */
 export async function deletePacked({ index, files }: Pack, name: string) {
-  const isPacked = [...files.keys()].some((file) => covers(name, file))
-  if (isPacked) await writeTo(index, (lines) => append(lines, encode(`\n${JSON.stringify(name)}\n`)))
+  const deleted = [...files.keys()].filter((file) => covers(name, file))
+  if (!deleted.length) return
+  await writeTo(index, (lines) => append(lines, encode(`\n${JSON.stringify(name)}\n`)))
+  for (const file of deleted) files.delete(file)
 }

@@ -1,7 +1,7 @@
 import { NO_PATH } from './fileErrors'
 import { ifPresent } from './handles'
-import { isUnchanged, type Pack, packIn } from './pack'
-import { namesFromStorage, UNPACKED } from './paths'
+import { type Fill, isUnchanged, type Pack, packIn, replacePack } from './pack'
+import { namesFromStorage, RESERVED, UNPACKED } from './paths'
 
 /** Where a path leads: a name in a folder. */
 interface Place {
@@ -15,13 +15,16 @@ interface Place {
 
 /**
  * What was found on the way to other files, by path: each step of a way takes the browser about as long as reading a
- * small file. A folder's handle stands for its path, and a pack is looked at again at every use.
+ * small file. A folder's handle stands for its path.
  */
 const folders = new Map<string, FileSystemDirectoryHandle>()
 const packs = new Map<string, Pack>()
 
 /** After a deletion there may be nothing at the paths. */
-export const forgetFolders = () => folders.clear()
+export function forgetPlaces() {
+  folders.clear()
+  packs.clear()
+}
 
 async function folderIn(folder: FileSystemDirectoryHandle | undefined, name: string, create: boolean) {
   const opening = folder?.getDirectoryHandle(name, { create })
@@ -43,12 +46,35 @@ async function folderAt(names: readonly string[], create: boolean): Promise<File
 async function packAt(names: readonly string[], create: boolean): Promise<Pack | undefined> {
   const path = names.join('/')
   const known = packs.get(path)
-  if (known && (await isUnchanged(known))) return known
-  packs.delete(path)
+  if (known) return known
   const folder = await folderAt(names, create)
   const pack = folder && (await packIn(folder))
-  if (pack) packs.set(path, pack)
+  if (pack) remember(names, pack)
   return pack
+}
+
+/** What was written over a pack lies in an ordinary folder. */
+const wayOver = (names: readonly string[], { number }: Pack) => [...names, RESERVED, `${number}`, 'over']
+
+function remember(names: readonly string[], pack: Pack) {
+  packs.set(names.join('/'), pack)
+  folders.set(wayOver(names, pack).join('/'), pack.over)
+}
+
+/** Whether somebody else has changed the pack that is known on the way. Everything is looked for anew then. */
+export async function forgetChanged(path: string): Promise<boolean> {
+  const names = namesFromStorage(path) ?? []
+  const known = packs.get(names.slice(0, names.indexOf(UNPACKED) + 1).join('/'))
+  if (!known || (await isUnchanged(known))) return false
+  forgetPlaces()
+  return true
+}
+
+/** Puts a new pack in the place of all that the folder at the path holds. */
+export async function packInto(path: string, fill: Fill) {
+  const { folder, name } = await makeWayTo(path)
+  const pack = await replacePack(await folder.getDirectoryHandle(name, { create: true }), fill)
+  remember(namesFromStorage(path) ?? [], pack)
 }
 
 /** A storage itself has no place: it can be neither written nor deleted. */
@@ -60,8 +86,7 @@ export async function placeOf(path: string, create = false): Promise<Place | und
   const pack = depth ? await packAt(names.slice(0, depth), create) : undefined
   if (!pack) return { name, folder: await folderAt(names, create), inPack: '' }
   const steps = names.slice(depth)
-  let folder: FileSystemDirectoryHandle | undefined = pack.over
-  for (const step of steps) folder = await folderIn(folder, step, create)
+  const folder = await folderAt([...wayOver(names.slice(0, depth), pack), ...steps], create)
   return { name, folder, pack, inPack: steps.map((step) => `${step}/`).join('') }
 }
 

@@ -1,6 +1,6 @@
 import { contentTypeOf } from './contentTypes'
-import { findFile } from './files'
-import { pathOf } from './paths'
+import { findFileAnew } from './files'
+import { decoded, pathOf } from './paths'
 
 interface Range {
   readonly start: number
@@ -15,18 +15,10 @@ function rangeIn(header: string | null, size: number): Range | undefined {
   return { start: Number(first), end: last ? Math.min(size, Number(last) + 1) : size }
 }
 
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
-}
-
 /** Answers a request for the address of a file on the phone; a folder's address gives its `index.html`. */
 export async function respond(request: Request): Promise<Response> {
   const path = pathOf(decoded(new URL(request.url).pathname)).replace(/\/$/, '/index.html')
-  const file = await findFile(path)
+  const file = await findFileAnew(path)
   if (!file) return new Response(null, { status: 404 })
   const range = rangeIn(request.headers.get('Range'), file.size)
   const { start, end } = range ?? { start: 0, end: file.size }

@@ -1,7 +1,7 @@
 import { append, openAccess } from './handles'
-import { type PackedFile, replacePack } from './pack'
+import type { PackedFile } from './pack'
 import { UNPACKED } from './paths'
-import { makeWayTo, placeOf } from './places'
+import { packInto, placeOf } from './places'
 import { entriesOf, extractorOf } from './zip'
 
 /**
@@ -15,8 +15,7 @@ export async function unpack(archivePath: string, folderPath: string) {
   try {
     const entries = entriesOf(archive)
     const extract = extractorOf(archive)
-    const { folder, name } = await makeWayTo(`${folderPath}/${UNPACKED}`)
-    await replacePack(await folder.getDirectoryHandle(name, { create: true }), async (data) => {
+    await packInto(`${folderPath}/${UNPACKED}`, async (data) => {
       const files: PackedFile[] = []
       for (const entry of entries) {
         files.push([entry.path, data.getSize(), entry.size])

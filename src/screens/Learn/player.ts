@@ -41,7 +41,7 @@ function logReturned(html: string, isDone: boolean) {
   log.server('html', html)
   log.server('current', viewed.replace(/,.*/s, ''))
   log.server('viewed', viewed)
-  log.server('course', html.slice(bar + 1))
+  if (html) log.server('course', html.slice(bar + 1))
   if (isDone) log.server('done', 'done')
 }
 
