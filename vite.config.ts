@@ -1,7 +1,7 @@
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
-import { applicationName, homeModuleName } from './src/shell/appDefinition'
+import { applicationName, homeModuleName } from './src/shell/appDefinition.ts'
 
 /** Moves the styles behind the first words of the page, so that those show at once. Scripts still wait for the styles. */
 const stylesLast: Plugin = {
@@ -16,12 +16,18 @@ const stylesLast: Plugin = {
   },
 }
 
+/** Only what needs somebody's eye is printed: the service worker is a build of its own, which asks for that itself. */
+const logLevel = 'warn'
+
 export default defineConfig({
+  logLevel,
   base: `/${homeModuleName}/`,
   define: { 'import.meta.env.APPLICATION_NAME': JSON.stringify(applicationName) },
   resolve: { alias: { '@': new URL('./src', import.meta.url).pathname } },
   build: {
     target: 'es2022',
+    // What every page needs comes as one file: see below.
+    chunkSizeWarningLimit: 700,
     // The kit's components define themselves only when asked to: those that nobody uses can go.
     rolldownOptions: {
       treeshake: { moduleSideEffects: (id) => !id.includes('@ionic/core/components') },
@@ -48,6 +54,8 @@ export default defineConfig({
       injectRegister: false,
       includeManifestIcons: false,
       injectManifest: {
+        rollupFormat: 'iife',
+        buildPlugins: { vite: [{ name: 'quiet', config: () => ({ logLevel }) }] },
         globPatterns: ['**/*.{html,js,css,wasm,png,svg}'],
         // What the browser itself fetches when the app is installed, and a way to the phone's files that nobody takes.
         globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],

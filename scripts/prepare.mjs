@@ -17,7 +17,8 @@ function hasChromium() {
   }
 }
 
-if (!isFresh()) run('npm ci')
+// Without npm's remarks: a package whose makers build it with a newer Node runs with this one, too.
+if (!isFresh()) run('npm ci --loglevel=error --no-fund')
 
 if (process.argv.includes('--browser') && !hasChromium()) {
   if (process.getuid?.() !== 0) {

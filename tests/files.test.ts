@@ -1,7 +1,7 @@
 import { Zip, ZipDeflate, zipSync } from 'fflate'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { createFile, deleteFile, deleteFolder, findFile, makeFolder, readFile } from '@/platform/files/files'
-import { addressOf, pathOf } from '@/platform/files/paths'
+import { addressOf, leadsToFile, pathOf } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
 import { unpack } from '@/platform/files/unpack'
 import { PhoneStorage } from './support/phoneStorage'
@@ -94,6 +94,22 @@ describe('files', () => {
     await Promise.all([1, 2].map(() => deleteFile('internal/TARVO/SCORM/a/page.html')))
     await Promise.all([1, 2].map(() => deleteFolder('internal/TARVO/SCORM/a')))
     expect(phone.root.files()).toEqual([])
+  })
+
+  it.each([
+    ['internal/TARVO/a/index.html?page=1', true],
+    ['internal/TARVO/100%25 ü/', true],
+    ['../Login', false],
+    ['internal/../../../Login', false],
+    ['internal/%2e%2E/%2e./../Login', false],
+    ['internal/..%2f..%2f..%2fLogin', false],
+    ['internal/..\\..\\..\\Login', false],
+    ['internal/.\t./.\n./../Login', false],
+    ['internal/%2e%2e/%2e%2e/Login?%', false],
+    ['', false],
+  ])('is all that an address from outside may lead to: %j', (path, isFile) => {
+    expect(leadsToFile(addressOf(path))).toBe(isFile)
+    expect(leadsToFile(`https://elsewhere.test${addressOf(path)}`)).toBe(false)
   })
 
   it.each(['x', '../x', 'internal/../x', 'internal/./x', 'internal/..\\x', 'internal/a\0', 'internal/a/.pack/9/index'])(

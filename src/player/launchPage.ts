@@ -1,6 +1,6 @@
 /**
  * Prepares a package's launch page for one trainee: it goes on from where the trainee left, and talks to the app in
- * whose frame it runs. docs/architecture.md tells what a package has to keep to.
+ * whose frame it runs. docs/service.md tells what a package has to keep to.
  */
 
 interface Preparation {

@@ -32,7 +32,7 @@ import {
 } from './tables'
 
 /**
- * Every call that the client can make; docs/architecture.md tells what a service has to know of them. Names go out
+ * Every call that the client can make; docs/service.md tells what a service has to know of them. Names go out
  * exactly as they stand here: the server tells `moodle_QuizId` from `Moodle_QuizId`.
  */
 export const serverActions = {

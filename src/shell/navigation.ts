@@ -17,6 +17,7 @@ import { defaultTransition, homeModuleName } from './appDefinition'
 import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
 import { withOwnNames } from './names'
+import { claimPackageStorage } from './packageStorage'
 import { NotRegistered, requireRole } from './roles'
 import { type Screen, screens } from './screens'
 
@@ -75,6 +76,7 @@ export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded):
 async function detourFrom({ access, flow }: Screen) {
   const { id, roles } = await engine.user()
   userId.value = id
+  if (id) claimPackageStorage(id)
   if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
   try {
     if (!id) throw new NotLoggedIn()

@@ -85,11 +85,21 @@ test('a cancelled download leads back to the list, and another course can be had
   await expect(page.getByRole('dialog')).toBeVisible()
 })
 
-test('what a cancelled download has left on the phone can be removed', async ({ page, server }) => {
+test('what an unfinished download has left on the phone can be opened offline, and removed', async ({
+  page,
+  context,
+  server,
+}) => {
   server.controls.trouble('GetScormContent', {})
-  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
   await begin(page, 'Ramp Safety')
   await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(2)
+  await context.setOffline(true)
+  await back(page).click()
+  await expect(page.getByText('Partly on this phone', { exact: true })).toBeVisible()
+  await tap(page, 'Ramp Safety')
+  await expect(entry(page, 'Learn')).toBeEnabled()
+  await context.setOffline(false)
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await expect(page.getByText('Partly on this phone')).toBeVisible()
   await tap(page, 'Ramp Safety')
@@ -166,6 +176,7 @@ test('what another trainee has left on the phone can be opened while the server 
   await logOut(page)
   server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 600_000 }, 5)
   await logIn(page, JOMAR)
+  await page.getByRole('button', { name: 'Ok' }).click()
   await tap(page, 'Passenger Assistance')
   await expect(entry(page, 'Learn')).toBeEnabled()
 })

@@ -82,12 +82,28 @@ test('trainees who share a phone each have a place of their own', async ({ page 
   await expect(page.locator('.play img').first()).toHaveAttribute('src', /^blob:/)
   await open()
   await press('Next')
+  /** What the package keeps beside the place that it hands over. */
+  const own = () => page.evaluate(() => [localStorage.getItem('own'), sessionStorage.getItem('own')])
+  await page
+    .frameLocator('iframe')
+    .locator('body')
+    .evaluate(() => {
+      localStorage.setItem('own', 'Elena')
+      sessionStorage.setItem('own', 'Elena')
+    })
   await press('Exit lesson')
   await page.goto('/TARVO/')
   await logOut(page)
+  await logIn(page, ELENA)
+  await expect(page).toHaveURL(/Courses2/)
+  expect(await own()).toEqual(['Elena', 'Elena'])
+  await logOut(page)
+  await expect(page).toHaveURL(/Login/)
+  await page.reload()
 
   await logIn(page, JOMAR)
   await toChapter()
+  expect(await own()).toEqual([null, null])
   await open()
   await expect(place).toHaveText('1 of 3')
   await press('Next')

@@ -201,7 +201,7 @@ test('a question that two quizzes share stays open in the other, and what was le
   await choices(page).first().click()
   const submitted = page.waitForResponse(/SubmitQuizAnswers/)
   await page.getByRole('button', { name: 'View results' }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'View results' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Submit' }).click()
   await page.getByRole('link', { name: 'Quiz Trials' }).click()
   await page.getByRole('button', { name: 'Quiz Trials' }).click()
   await page.getByRole('button', { name: 'Remove course' }).click()

@@ -2,7 +2,7 @@ import type { Course } from '../course'
 
 export const dangerousGoods: Course = {
   id: 502,
-  name: 'Dangerous Goods Awareness',
+  name: 'Working with Dangerous Goods',
   instructor: 'Joakim Lindqvist',
   validFor: [6, 'weeks'],
   isDownloadRefused: true,
@@ -128,7 +128,7 @@ export const dangerousGoods: Course = {
   ],
   feedback: [
     {
-      name: 'Your view of Dangerous Goods Awareness',
+      name: 'Your view of Working with Dangerous Goods',
       items: [
         { ask: 'Do you feel able to recognise hidden dangerous goods?', choices: ['Yes', 'Mostly', 'No'] },
         { ask: 'Which goods do you meet most often?', answer: 'textarea' },

@@ -10,6 +10,7 @@ import { groundPower } from './507-ground-power'
 import { towTractor } from './508-tow-tractor'
 import { benchmark } from './900-benchmark'
 import { quizTrials } from './901-quiz-trials'
+import { foulMarkup } from './902-foul-markup'
 
 export const courses: Course[] = [
   weightBalance,
@@ -23,4 +24,5 @@ export const courses: Course[] = [
   towTractor,
   benchmark,
   quizTrials,
+  foulMarkup,
 ]

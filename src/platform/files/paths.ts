@@ -26,6 +26,15 @@ export const isStored = (address: string) => address.startsWith(ADDRESS)
 /** Empty, which is no file's path, for an address of something else. */
 export const pathOf = (address: string) => (isStored(address) ? address.slice(ADDRESS.length) : '')
 
+/** An address as it was before a browser encoded it; what nobody has encoded can stay as it is. */
+export function decoded(address: string): string {
+  try {
+    return decodeURIComponent(address)
+  } catch {
+    return address
+  }
+}
+
 // biome-ignore lint/suspicious/noControlCharactersInRegex: names with such characters are what it looks for
 const isName = (text: string) => !/^\.{1,2}$|[\\\x00-\x1f]/.test(text) && text !== RESERVED
 
@@ -39,4 +48,11 @@ export function namesIn(path: string): string[] | undefined {
 export function namesFromStorage(path: string): string[] | undefined {
   const names = namesIn(path)
   return names && STORAGES.includes(names[0] ?? '') ? names : undefined
+}
+
+/** For an address from outside, which can lead up and out of the phone's files, as browsers understand it. */
+export function leadsToFile(address: string): boolean {
+  if (!isStored(address)) return false
+  const { pathname } = new URL(address, 'http://phone')
+  return namesFromStorage(decoded(pathOf(pathname))) !== undefined
 }

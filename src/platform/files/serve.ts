@@ -1,6 +1,6 @@
 import { contentTypeOf } from './contentTypes'
 import { findFileAnew } from './files'
-import { pathOf } from './paths'
+import { decoded, pathOf } from './paths'
 
 interface Range {
   readonly start: number
@@ -13,14 +13,6 @@ function rangeIn(header: string | null, size: number): Range | undefined {
   if (!first && !last) return undefined
   if (!first) return { start: Math.max(0, size - Number(last)), end: size }
   return { start: Number(first), end: last ? Math.min(size, Number(last) + 1) : size }
-}
-
-function decoded(address: string): string {
-  try {
-    return decodeURIComponent(address)
-  } catch {
-    return address
-  }
 }
 
 /** Answers a request for the address of a file on the phone; a folder's address gives its `index.html`. */
