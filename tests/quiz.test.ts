@@ -118,13 +118,18 @@ it('answers after an end that arrived unheard of reach the server, too', async (
 })
 
 it.each([
-  ['has ended', true],
-  ['is at, too,', false],
-])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded) => {
+  ['has ended', true, false],
+  ['is at, too,', false, false],
+  ['has ended since a first try', true, true],
+])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded, isTried) => {
   const quizId = trials.twentyFive
   await download(quizId)
   const attempt = await begin(quizId)
   await answerAll(quizId, attempt, 25)
+  if (isTried) {
+    phone.server.controls.trouble('SubmitQuizAnswers', { fail: true })
+    expect(await end(quizId, attempt)).toBe('unsent')
+  }
   const elsewhere = { Moodle_QuizId: quizId, IsTest: false, IsPassed: false, IsOngoing: true }
   const MoodleQuestionId = String(questionIds(quizId)[0])
   const LocalAnswerList = [{ MoodleQuestionId, MoodleAnswer: 'wrong' }]

@@ -9,7 +9,7 @@ import { answerTo, SetAttemptAnswer } from './answers'
 import { inTurn } from './inTurn'
 import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { isServerBehind } from './resume'
-import { answersIn, isBeingSubmitted, SubmitAnswers, sendAgain } from './submitAnswers'
+import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
 
 /** The attempt that takes answers now, if it is this one. */
 export function runningAttempt(quiz: Quiz, UserAttemptId: number) {
@@ -46,7 +46,6 @@ function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_An
   const item = { ...activityOf(quiz), ActivityItemId: MoodleQuestionId, UserAttemptId }
   if (!attempt || !choice || (!kind.IsTest && answerTo(item)?.Answer)) return false
   const IsCorrectAnswer = choice.Fraction > 0
-  sendAgain(attempt)
   SetAttemptAnswer({
     ...item,
     Answer: choice.Answer,
