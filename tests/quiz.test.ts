@@ -175,7 +175,7 @@ it('a test has ended also when the best scores cannot be had, and takes no answe
   phone.server.controls.trouble('SubmitQuizAnswers', { slowMs: 100 })
   const ending = end(quizId, attempt)
   await vi.waitFor(() => expect(submissions()).toHaveLength(1))
-  answer(quizId, attempt, questionIds(quizId)[2] ?? 0)
+  expect(answer(quizId, attempt, questionIds(quizId)[2] ?? 0)).toBe(false)
   expect(await ending).toBe('unrefreshed')
   expect(current(quizId)).toMatchObject({ IsDone: true, IsSynced: true, Score: 2 })
   expect(ReadQuizResult('test', quizId, attempt)).toMatchObject({
@@ -543,7 +543,7 @@ it('a quiz shows only in an attempt at it, and its questions only once the time 
   }
   expect(() => readQuestion(attempt)).toThrow(QuizGone)
   StartAnswering('test', quizId, attempt)
-  expect(readQuestion(attempt)).toMatchObject({ IsOpen: true })
+  expect(readQuestion(attempt)).toMatchObject({ IsOver: false })
 })
 
 it('what was answered waits for its result while the questions are not on the phone', async () => {

@@ -24,13 +24,15 @@ export interface QuestionPlace {
   readonly UserAttemptId: number
 }
 
-/** Stores the trainee's choice. In a practice the first one counts, in a test the last. */
-export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleAnswerId: number) {
+/** Stores the trainee's choice. In a practice the first one counts, in a test the last. False when none is taken now. */
+export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleAnswerId: number): boolean {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, place.MoodleQuizId)
   const isStored = store.atomically(() => storeChoice(kind, quiz, place, MoodleAnswerId))
-  if (!isStored || kind.IsTest) return
-  inTurn(() => sendBatch(kind, quiz, place.UserAttemptId)).catch((error) => log.error('Quiz.SubmitAnswers', error))
+  if (isStored && !kind.IsTest) {
+    inTurn(() => sendBatch(kind, quiz, place.UserAttemptId)).catch((error) => log.error('Quiz.SubmitAnswers', error))
+  }
+  return isStored
 }
 
 function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_AnswerId: number): boolean {

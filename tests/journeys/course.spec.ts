@@ -261,6 +261,31 @@ test('whoever goes on while the server is asked about a course stays undisturbed
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
+test('whoever goes on while a course is being removed stays undisturbed', async ({ page }) => {
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  const engine = page.workers()[0]
+  await engine?.evaluate(() => {
+    const { removeEntry } = FileSystemDirectoryHandle.prototype
+    FileSystemDirectoryHandle.prototype.removeEntry = async function (...entry) {
+      await new Promise((resolve) => addEventListener('release', resolve, { once: true }))
+      return removeEntry.apply(this, entry)
+    }
+  })
+  await page.getByRole('button', { name: 'Remove course' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  await engine?.evaluate(async () => {
+    for (let step = 0; step < 20; step++) {
+      dispatchEvent(new Event('release'))
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  })
+  await expect(page.locator('summary')).toHaveCount(20)
+})
+
 test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {
   server.controls.trouble('CheckifAbletoDownload', { slowMs: 3000 })
   const sample = page.waitForResponse(/GetSampleImage/)

@@ -2,6 +2,7 @@ import { onBeforeMount, shallowRef } from 'vue'
 import { engine, type FeedbackForm } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
 import { onSync } from '@/shell/engineEvents'
+import { useIsHere } from '@/shell/here'
 import { replaceBy } from '@/shell/navigation'
 
 /**
@@ -13,9 +14,11 @@ export function useForm(
   Moodle_feedbackItemId: number,
   begin?: (MoodleFeedbackId: number) => Promise<void>,
 ) {
+  const isHere = useIsHere()
   const form = shallowRef<FeedbackForm | null>()
   async function read() {
     const found = await engine.ReadFeedback(MoodleFeedbackId, Moodle_feedbackItemId)
+    if (!isHere()) return
     if (begin && found && !found.IsStarted && !found.IsDone) await begin(found.MoodleFeedbackId)
     else form.value = found
   }
