@@ -118,13 +118,18 @@ it('answers after an end that arrived unheard of reach the server, too', async (
 })
 
 it.each([
-  ['has ended', true],
-  ['is at, too,', false],
-])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded) => {
+  ['has ended', true, false],
+  ['is at, too,', false, false],
+  ['has ended since a first try', true, true],
+])('a long practice that another phone %s reaches the server with its own result', async (_, isEnded, isTried) => {
   const quizId = trials.twentyFive
   await download(quizId)
   const attempt = await begin(quizId)
   await answerAll(quizId, attempt, 25)
+  if (isTried) {
+    phone.server.controls.trouble('SubmitQuizAnswers', { fail: true })
+    expect(await end(quizId, attempt)).toBe('unsent')
+  }
   const elsewhere = { Moodle_QuizId: quizId, IsTest: false, IsPassed: false, IsOngoing: true }
   const MoodleQuestionId = String(questionIds(quizId)[0])
   const LocalAnswerList = [{ MoodleQuestionId, MoodleAnswer: 'wrong' }]
@@ -170,7 +175,7 @@ it('a test has ended also when the best scores cannot be had, and takes no answe
   phone.server.controls.trouble('SubmitQuizAnswers', { slowMs: 100 })
   const ending = end(quizId, attempt)
   await vi.waitFor(() => expect(submissions()).toHaveLength(1))
-  answer(quizId, attempt, questionIds(quizId)[2] ?? 0)
+  expect(answer(quizId, attempt, questionIds(quizId)[2] ?? 0)).toBe(false)
   expect(await ending).toBe('unrefreshed')
   expect(current(quizId)).toMatchObject({ IsDone: true, IsSynced: true, Score: 2 })
   expect(ReadQuizResult('test', quizId, attempt)).toMatchObject({
@@ -538,7 +543,7 @@ it('a quiz shows only in an attempt at it, and its questions only once the time 
   }
   expect(() => readQuestion(attempt)).toThrow(QuizGone)
   StartAnswering('test', quizId, attempt)
-  expect(readQuestion(attempt)).toMatchObject({ IsOpen: true })
+  expect(readQuestion(attempt)).toMatchObject({ IsOver: false })
 })
 
 it('what was answered waits for its result while the questions are not on the phone', async () => {

@@ -59,13 +59,19 @@ export const chaptersOf = (courseId: number, TextIndex = '') =>
 
 export const chapterOf = (scormId: number) => chaptersWhere(sql`Moodle_ScormId = ${scormId}`)[0]
 
-/** Courses of which packages take room although their download was given up, or found no room itself. */
+/**
+ * Courses of which the phone has some packages, but not all: their download is under way, was given up, or found no room.
+ * Packages that have come with another course do not count.
+ */
 export function CoursesPartlyThere(): number[] {
-  const whole = sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading`
   return store.numbers(sql`
+    with kept as materialized (
+      select Moodle_Course_Id, IsDownloaded from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading)
     select distinct Moodle_Course_Id from ${Moodle_Chapter}
-    where IsDownloaded and Moodle_Course_Id not in (${whole}) and Moodle_ScormId not in (
-      select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (${whole}))`)
+    where IsDownloaded and (
+      Moodle_Course_Id in (select Moodle_Course_Id from kept where not IsDownloaded)
+      or Moodle_Course_Id not in (select Moodle_Course_Id from kept) and Moodle_ScormId not in (
+        select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (select Moodle_Course_Id from kept)))`)
 }
 
 export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, 'Directory' | 'Launch'>) {

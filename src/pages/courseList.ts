@@ -10,7 +10,7 @@ import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
-import { boolean, dateTime, long, record, text } from '@/records/columns'
+import { boolean, dateTime, integer, long, record, text } from '@/records/columns'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
@@ -26,6 +26,7 @@ const ListedCourse = record({
   Type: text(),
   Size: long,
   NextExpiryDate: dateTime,
+  Validity: integer,
 })
 export type ListedCourse = RowOf<typeof ListedCourse>
 
@@ -40,7 +41,7 @@ export interface CourseList {
 }
 
 const listed = sql`
-  select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate from ${TARVO_LocalUserCourse}
+  select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate, Validity from ${TARVO_LocalUserCourse}
   order by CourseName = '', CourseName limit 100`
 
 export function ReadCourseList(): CourseList {

@@ -1,6 +1,6 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
-import { type QuestionPlace, runningAttempt } from '@/progress/quizRun'
+import type { QuestionPlace } from '@/progress/quizRun'
 import {
   type AttemptQuestion,
   attemptOf,
@@ -33,8 +33,6 @@ export interface QuestionPage extends QuizTime {
   /** Right choices and the explanation may be seen. */
   readonly IsExplained: boolean
   readonly Question_Feedback: Uint8Array
-  /** A choice would be taken now. */
-  readonly IsOpen: boolean
   readonly IsOver: boolean
   /** How many questions of the attempt have no answer yet. */
   readonly Unanswered: number
@@ -89,7 +87,6 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
     choices: choicesOf(kind, question, IsExplained),
     IsExplained,
     Question_Feedback: (IsExplained && explanationOf(MoodleQuestionId)) || NO_BYTES,
-    IsOpen: runningAttempt(quiz, UserAttemptId) !== undefined && (kind.IsTest || !isAnswered),
     IsOver: !attempt,
     Unanswered: questions.filter(isUnanswered).length,
     previous: neighbour(index - 1),

@@ -9,7 +9,7 @@ import { answerTo, SetAttemptAnswer } from './answers'
 import { inTurn } from './inTurn'
 import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { isServerBehind } from './resume'
-import { answersIn, isBeingSubmitted, SubmitAnswers, sendAgain } from './submitAnswers'
+import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
 
 /** The attempt that takes answers now, if it is this one. */
 export function runningAttempt(quiz: Quiz, UserAttemptId: number) {
@@ -24,13 +24,15 @@ export interface QuestionPlace {
   readonly UserAttemptId: number
 }
 
-/** Stores the trainee's choice. In a practice the first one counts, in a test the last. */
-export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleAnswerId: number) {
+/** Stores the trainee's choice. In a practice the first one counts, in a test the last. False when none is taken now. */
+export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleAnswerId: number): boolean {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, place.MoodleQuizId)
   const isStored = store.atomically(() => storeChoice(kind, quiz, place, MoodleAnswerId))
-  if (!isStored || kind.IsTest) return
-  inTurn(() => sendBatch(kind, quiz, place.UserAttemptId)).catch((error) => log.error('Quiz.SubmitAnswers', error))
+  if (isStored && !kind.IsTest) {
+    inTurn(() => sendBatch(kind, quiz, place.UserAttemptId)).catch((error) => log.error('Quiz.SubmitAnswers', error))
+  }
+  return isStored
 }
 
 function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_AnswerId: number): boolean {
@@ -44,7 +46,6 @@ function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_An
   const item = { ...activityOf(quiz), ActivityItemId: MoodleQuestionId, UserAttemptId }
   if (!attempt || !choice || (!kind.IsTest && answerTo(item)?.Answer)) return false
   const IsCorrectAnswer = choice.Fraction > 0
-  sendAgain(attempt)
   SetAttemptAnswer({
     ...item,
     Answer: choice.Answer,

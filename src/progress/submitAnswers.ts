@@ -6,7 +6,6 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
-import { changeAttempt } from './attempts'
 
 /** A server that takes longer is not there. */
 export const LONGEST_MS = 120_000
@@ -50,10 +49,7 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
 
 /** Gives the answers that the server has accepted. */
 async function send(attempt: UserAttempt, submission: Submission): Promise<UserAnswer[] | undefined> {
-  if (submission.IsSubmit) {
-    if (!attempt.IsHandedIn && !(await isHeld(attempt))) markUnsent(attempt.Id)
-    changeAttempt(attempt.Id, { IsHandedIn: true })
-  }
+  if (submission.IsSubmit && !(await isHeld(attempt))) markUnsent(attempt.Id)
   const answers = answersIn(attempt.Id, false)
   const inputs = {
     ...submission,
@@ -69,8 +65,8 @@ async function send(attempt: UserAttempt, submission: Submission): Promise<UserA
 }
 
 /**
- * Whether the server still has just the parts of an attempt that it got before its end. Another phone of the trainee may
- * have ended or changed them, and the rest alone would be dropped or make a wrong result.
+ * Whether the server still has just the parts of an attempt that it got before its end. Another phone of the trainee, or a
+ * first try that arrived unheard of, may have ended or changed them: the rest alone would be dropped or make a wrong result.
  */
 async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise<boolean> {
   const sent = answersIn(Id, true)
@@ -84,16 +80,6 @@ async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise
 
 const markUnsent = (attemptId: number) => {
   for (const answer of answersIn(attemptId, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
-}
-
-/**
- * The server may have ended an attempt that goes on here. Then it would drop what is answered from now on as the rest of
- * that one, so everything has to go out again.
- */
-export function sendAgain({ Id, IsHandedIn }: UserAttempt) {
-  if (!IsHandedIn) return
-  markUnsent(Id)
-  changeAttempt(Id, { IsHandedIn: false })
 }
 
 /** One answer by itself. */

@@ -85,11 +85,21 @@ test('a cancelled download leads back to the list, and another course can be had
   await expect(page.getByRole('dialog')).toBeVisible()
 })
 
-test('what a cancelled download has left on the phone can be removed', async ({ page, server }) => {
+test('what an unfinished download has left on the phone can be opened offline, and removed', async ({
+  page,
+  context,
+  server,
+}) => {
   server.controls.trouble('GetScormContent', {})
-  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
   await begin(page, 'Ramp Safety')
   await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(2)
+  await context.setOffline(true)
+  await back(page).click()
+  await expect(page.getByText('Partly on this phone', { exact: true })).toBeVisible()
+  await tap(page, 'Ramp Safety')
+  await expect(entry(page, 'Learn')).toBeEnabled()
+  await context.setOffline(false)
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await expect(page.getByText('Partly on this phone')).toBeVisible()
   await tap(page, 'Ramp Safety')
@@ -166,6 +176,7 @@ test('what another trainee has left on the phone can be opened while the server 
   await logOut(page)
   server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 600_000 }, 5)
   await logIn(page, JOMAR)
+  await page.getByRole('button', { name: 'Ok' }).click()
   await tap(page, 'Passenger Assistance')
   await expect(entry(page, 'Learn')).toBeEnabled()
 })
@@ -245,9 +256,34 @@ test('whoever goes on while the server is asked about a course stays undisturbed
   await expect(page.locator('summary')).toHaveCount(20)
   // This ends the call.
   await context.setOffline(true)
-  await page.getByPlaceholder('Search the questions').fill('CODE')
+  await page.getByRole('searchbox').fill('CODE')
   await expect(page.locator('summary')).toHaveCount(3)
   await expect(page.getByRole('dialog')).toBeHidden()
+})
+
+test('whoever goes on while a course is being removed stays undisturbed', async ({ page }) => {
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  const engine = page.workers()[0]
+  await engine?.evaluate(() => {
+    const { removeEntry } = FileSystemDirectoryHandle.prototype
+    FileSystemDirectoryHandle.prototype.removeEntry = async function (...entry) {
+      await new Promise((resolve) => addEventListener('release', resolve, { once: true }))
+      return removeEntry.apply(this, entry)
+    }
+  })
+  await page.getByRole('button', { name: 'Remove course' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  await engine?.evaluate(async () => {
+    for (let step = 0; step < 20; step++) {
+      dispatchEvent(new Event('release'))
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  })
+  await expect(page.locator('summary')).toHaveCount(20)
 })
 
 test('a download that is cancelled before the server has allowed it does not begin', async ({ page, server }) => {

@@ -20,7 +20,11 @@ test('the questions can be searched and read to the end, with their pictures, al
   await questions.last().scrollIntoViewIfNeeded()
   await expect(questions).toHaveCount(25)
 
-  const search = page.getByPlaceholder('Search the questions')
+  await questions.nth(10).evaluate((question) => question.scrollIntoView({ block: 'end' }))
+  await questions.nth(10).click()
+  await expect(page.locator('details[open] p')).toBeInViewport({ ratio: 1 })
+
+  const search = page.getByRole('searchbox')
   await search.fill('CODE')
   await expect(questions).toHaveCount(3)
   await questions.filter({ hasText: 'Where do I find' }).click()
@@ -61,7 +65,7 @@ test('questions that read alike come and go with a search, and an open one stays
   await page.goto('/TARVO/')
   await logIn(page)
   await page.goto('/TARVO/FAQ')
-  const search = page.getByPlaceholder('Search the questions')
+  const search = page.getByRole('searchbox')
   for (const [words, count] of [
     ['CODE', 5],
     ['', 20],
@@ -104,7 +108,7 @@ test('a finger that pushes the questions up takes the title away, not the search
 
   await draw(500, 499, 498)
   await expect.poll(height).toBe(0)
-  await expect(page.getByPlaceholder('Search the questions')).toBeInViewport()
+  await expect(page.getByRole('searchbox')).toBeInViewport()
   await draw(400, 460, 460)
   await expect(page.locator('.header-on-scroll')).toHaveCount(1)
   await draw(400, 461)

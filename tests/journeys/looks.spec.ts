@@ -30,7 +30,7 @@ for (const [device, viewport] of Object.entries({
     await second.close()
 
     await logIn(page, JOMAR)
-    await expect(page.getByRole('dialog')).toContainText('There are courses that are expired.')
+    await expect(page.getByRole('dialog')).toContainText('Course expired')
     await expectAccessible(page)
     await page.getByRole('button', { name: 'Ok' }).click()
     await expect(courseNames(page)).toHaveCount(4)
@@ -130,7 +130,7 @@ for (const [device, viewport] of Object.entries({
       else await page.getByRole('button', { name: answer, exact: true }).click()
       await page.getByRole('button', { name: 'Next' }).click()
     }
-    await expect(page.getByRole('button', { name: 'OK' })).toBeVisible()
+    await expect(page.getByRole('button', { name: 'Ok' })).toBeVisible()
     await expectAccessible(page)
     await page.goto('/TARVO/FAQ')
     await page.getByText('How do I get a course').click()

@@ -55,14 +55,14 @@ export async function begin(quizId: number): Promise<number> {
   return attempt
 }
 
-/** Taps the right choice of a question, or a wrong one. */
+/** Taps the right choice of a question, or a wrong one. False when it is not taken. */
 export function answer(quizId: number, attempt: number, question: number, isRight = true) {
   const kind = quizKinds[kindOf(quizId)]
   const choice = store.first(
     kind.choices,
     sql`where Moodle_QuestionId = ${question} and (Fraction > 0) = ${isRight} and ${kind.isShown()} order by Id`,
   )
-  AnswerQuestion(
+  return AnswerQuestion(
     kindOf(quizId),
     { MoodleQuizId: quizId, MoodleQuestionId: question, UserAttemptId: attempt },
     choice?.Moodle_AnswerId ?? 0,

@@ -19,7 +19,7 @@ export const UserAttempt = table('UserAttempt', {
   IsTest: boolean,
   /** When answering began. A time limit counts from here. */
   StartDate: moment,
-  /** Its end has been sent, and may have arrived even if the server's answer was lost. */
+  /** The end of a form has been sent, and may have arrived even if the server's answer was lost. */
   IsHandedIn: boolean,
 })
 export type UserAttempt = RowOf<typeof UserAttempt>

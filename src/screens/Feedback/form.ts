@@ -1,7 +1,8 @@
 import { onBeforeMount, shallowRef } from 'vue'
 import { engine, type FeedbackForm } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
-import { onSync } from '@/shell/engineEvents'
+import { onWork } from '@/shell/engineEvents'
+import { useIsHere } from '@/shell/here'
 import { replaceBy } from '@/shell/navigation'
 
 /**
@@ -13,14 +14,16 @@ export function useForm(
   Moodle_feedbackItemId: number,
   begin?: (MoodleFeedbackId: number) => Promise<void>,
 ) {
+  const isHere = useIsHere()
   const form = shallowRef<FeedbackForm | null>()
   async function read() {
     const found = await engine.ReadFeedback(MoodleFeedbackId, Moodle_feedbackItemId)
+    if (!isHere()) return
     if (begin && found && !found.IsStarted && !found.IsDone) await begin(found.MoodleFeedbackId)
     else form.value = found
   }
   onBeforeMount(read)
-  onSync('syncComplete', async () => {
+  onWork(async () => {
     if (form.value === null || form.value?.IsIncomplete) await read()
   })
   return form

@@ -63,12 +63,14 @@ export function usePackage(props: PlayerContext, category: string) {
   const prepare = async () => engine.PreparePackage(Moodle_CourseId, Moodle_scormId, await returnLink(props))
   const keep = (state: string) => engine.KeepPackageState(Moodle_CourseId, Moodle_scormId, state)
 
+  /** Whoever is in the package stays there, whatever comes or goes meanwhile. */
   async function read() {
+    if (address.value) return
     const found = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
     // The course has left the phone, or never had this chapter. Its page tells what there is.
     if (!found.Name) return isHere() && replaceBy('CourseDetail', props)
     chapter.value = found
-    if (chapter.value.IsThere && !address.value) preparation ??= prepare().catch(() => '')
+    if (chapter.value.IsThere) preparation ??= prepare().catch(() => '')
   }
 
   /** Takes the package off the screen once what its link hands over is stored, so that nobody goes on before. */

@@ -16,14 +16,21 @@ export const NOT_YOURS = 'Your courses are not on this phone yet. They come as s
 /** Once a start is enough. */
 let isToldOfExpiry = false
 
+/** What is still expired online has no validity that could start anew. */
+const EXPIRED =
+  'Courses marked “Expired” cannot be opened any more. If you still need one, ask your training department.'
+
 /** The phone's courses, which are brought up to date when the list opens and when the network returns. */
-export function useCourseList() {
+export function useCourseList(expiryNotice = EXPIRED) {
   const isHere = useIsHere()
   const ISSyncing = ref(false)
   const list = shallowRef<CourseList>()
 
   async function show() {
+    const isFirst = !list.value?.courses.length
     list.value = await engine.ReadCourseList()
+    // Later, the notice would come under a finger that is on its way to a course.
+    if (isFirst) tellOfExpiry(list.value.courses)
   }
   for (const event of ['refreshed', 'syncComplete', 'courseDownloaded'] as const) onSync(event, show)
 
@@ -35,11 +42,13 @@ export function useCourseList() {
       ISSyncing.value = false
       await show()
     }
-    const { courses = [] } = list.value ?? {}
+  }
+
+  function tellOfExpiry(courses: CourseList['courses']) {
     if (!isOnline() || isToldOfExpiry || !isHere() || courses.some((course) => course.IsDownloading)) return
-    if (!courses.some(isExpired)) return
+    if (!courses.some((course) => course.CourseName && isExpired(course))) return
     isToldOfExpiry = true
-    showNotice('Course expired', 'There are courses that are expired. Please connect to the internet.')
+    showNotice('Course expired', expiryNotice)
   }
 
   watch(online, refreshAll, { immediate: true })

@@ -94,6 +94,9 @@ export function useQuizFlow(given: QuizContext) {
 
 export type QuizFlow = ReturnType<typeof useQuizFlow>
 
+export const unansweredText = (count: number) =>
+  count === 1 ? '1 question has no answer yet.' : `${count} questions have no answer yet.`
+
 export const NOT_OFFLINE = 'This chapter contains a timed quiz. timed quizzes can only be taken when online.'
 
 const REFUSALS = {
