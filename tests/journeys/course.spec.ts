@@ -256,7 +256,7 @@ test('whoever goes on while the server is asked about a course stays undisturbed
   await expect(page.locator('summary')).toHaveCount(20)
   // This ends the call.
   await context.setOffline(true)
-  await page.getByPlaceholder('Search the questions').fill('CODE')
+  await page.getByRole('searchbox').fill('CODE')
   await expect(page.locator('summary')).toHaveCount(3)
   await expect(page.getByRole('dialog')).toBeHidden()
 })
