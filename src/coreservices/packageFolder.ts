@@ -1,4 +1,5 @@
 import { contentsOf, deleteFolder } from '@/platform/files/files'
+import { pathOf, UNPACKED } from '@/platform/files/paths'
 import { log } from '@/platform/log'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
@@ -10,6 +11,10 @@ const PACKAGES = 'TARVO/SCORM/'
 /** The path below a storage, as files are saved. */
 export const packagePath = (name: string) => `${PACKAGES}${name}`
 export const packageFolder = (name: string) => `internal/${packagePath(name)}`
+
+/** Where the page stands that opens a chapter's package. */
+export const launchPathOf = ({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) =>
+  pathOf(`${Directory}${UNPACKED}/${Launch}`)
 
 /** The name of the package's folder in its address; empty where there is none. */
 const packageNameOf = (directory: string) =>

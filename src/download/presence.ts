@@ -1,8 +1,8 @@
 import { isRuleOf } from '@/coreservices/availability'
 import { isMine } from '@/coreservices/mine'
+import { launchPathOf } from '@/coreservices/packageFolder'
 import { hasChoices, quizKinds } from '@/coreservices/quizKinds'
 import { findFile } from '@/platform/files/files'
-import { pathOf } from '@/platform/files/paths'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
 import { ActivityType, feedbackType } from '@/records/enumerations'
@@ -74,8 +74,8 @@ export function CoursesPartlyThere(): number[] {
         select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (select Moodle_Course_Id from kept)))`)
 }
 
-export async function isLaunchable({ Directory, Launch }: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
-  const page = await findFile(pathOf(`${Directory}Content/${Launch}`))
+export async function isLaunchable(chapter: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
+  const page = await findFile(launchPathOf(chapter))
   return page !== undefined && page.size > 0
 }
 

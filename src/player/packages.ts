@@ -1,4 +1,5 @@
 import { isMine } from '@/coreservices/mine'
+import { launchPathOf } from '@/coreservices/packageFolder'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { contentsOf, findFile, replacePage } from '@/platform/files/files'
 import { addressOf, pathOf, UNPACKED } from '@/platform/files/paths'
@@ -37,8 +38,6 @@ export function KeepPackageState(courseId: number, scormId: number, State: strin
   const isPlayable = store.exists(sql`select 1 from ${Moodle_Chapter} ${playable(courseId, scormId)}`)
   if (isPlayable) keep(courseId, scormId, { State, HtmlBinary: NO_BYTES })
 }
-
-const launchPathOf = ({ Directory, Launch }: Moodle_Chapter) => pathOf(`${Directory}${UNPACKED}/${Launch}`)
 
 /** The page as it was kept in this course, to which it leads back, or one for the kept place. */
 function pageFor(chapter: Moodle_Chapter, returnLink: string): Uint8Array {
