@@ -1,7 +1,7 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { isStorageFull } from '@/platform/errors'
-import { giveUpReserve } from '@/platform/files/reserve'
+import { withReserve } from '@/platform/files/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -33,37 +33,41 @@ import {
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   try {
-    EndSyncUnits(Moodle_CourseId)
-    // If the app is closed in the middle, what is missing then must not be fetched again.
-    CourseDownloadingFail(Moodle_CourseId)
+    await withReserve(() => {
+      EndSyncUnits(Moodle_CourseId)
+      // If the app is closed in the middle, what is missing then must not be fetched again.
+      CourseDownloadingFail(Moodle_CourseId)
+    })
   } catch (error) {
     // A full phone takes no row before there is some room.
     if (!isStorageFull(error)) throw error
   }
-  // A course without packages gives no room for the rows that its removal writes.
-  await giveUpReserve()
   await RemoveLearn('', Moodle_CourseId)
-  store.atomically(() => {
-    RemovePractice(Moodle_CourseId)
-    RemoveTest(Moodle_CourseId)
-    RemoveFeedback(Moodle_CourseId)
-    RemoveAnswers(Moodle_CourseId)
-    CourseDownloadingFail(Moodle_CourseId)
-    UpdateNextCourseDownloading()
-  })
+  await withReserve(() =>
+    store.atomically(() => {
+      RemovePractice(Moodle_CourseId)
+      RemoveTest(Moodle_CourseId)
+      RemoveFeedback(Moodle_CourseId)
+      RemoveAnswers(Moodle_CourseId)
+      CourseDownloadingFail(Moodle_CourseId)
+      UpdateNextCourseDownloading()
+    }),
+  )
 }
 
 /** Returns the name of the last package's folder, or the given one where the course has no chapter. */
 export async function RemoveLearn(DirectoryName: string, Moodle_CourseId: number): Promise<string> {
   const names = await DeletePackagesOf(Moodle_CourseId)
-  store.atomically(() => {
-    RemoveLaunchPages(Moodle_CourseId)
-    Delete_LocalChapter(Moodle_CourseId)
-    // Else a course without chapters would pass for one that never had any, should the app be closed now.
-    store
-      .numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)
-      .forEach(CourseLists_Delete)
-  })
+  await withReserve(() =>
+    store.atomically(() => {
+      RemoveLaunchPages(Moodle_CourseId)
+      Delete_LocalChapter(Moodle_CourseId)
+      // Else a course without chapters would pass for one that never had any, should the app be closed now.
+      store
+        .numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)
+        .forEach(CourseLists_Delete)
+    }),
+  )
   return names.at(-1) ?? DirectoryName
 }
 

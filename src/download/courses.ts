@@ -7,7 +7,7 @@ import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded } from '@
 import { DeletePackagesOf } from '@/coreservices/packageFolder'
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
-import { giveUpReserve } from '@/platform/files/reserve'
+import { withReserve } from '@/platform/files/reserve'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
@@ -33,17 +33,15 @@ async function markCancelled(courseId: number) {
     CourseCancelDownloaded(courseId)
     UpdateNextCourseDownloading()
   }
-  // A full phone may take no row, either, before there is some room. What has arrived goes last.
-  for (const makeRoom of [giveUpReserve, DeletePackagesOf]) {
-    try {
-      return mark()
-    } catch (error) {
-      if (!isStorageFull(error)) throw error
-      await makeRoom(courseId)
-    }
+  try {
+    await withReserve(mark)
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+    // A full phone may take no row, either, before there is some room.
+    await DeletePackagesOf(courseId)
+    mark()
+    await CheckifComplete(courseId)
   }
-  mark()
-  await CheckifComplete(courseId)
 }
 
 /** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */

@@ -1,3 +1,4 @@
+import { isStorageFull } from '../errors'
 import { log } from '../log'
 import { createFile, deleteFile, findFile } from './files'
 
@@ -22,8 +23,19 @@ export async function keepReserve() {
   }
 }
 
-/** Several may ask for it at once. */
+/** The next try of whatever has failed for lack of room can succeed then. Several may ask for it at once. */
 export function giveUpReserve(): Promise<void> {
   giving ??= deleteFile(RESERVE).catch((error) => log.error('giveUpReserve', error))
   return giving
+}
+
+/** Takes steps in the database, and takes them once more with the reserve where there was no room for them. */
+export async function withReserve(steps: () => void) {
+  try {
+    steps()
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+    await giveUpReserve()
+    steps()
+  }
 }
