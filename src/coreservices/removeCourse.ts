@@ -1,6 +1,7 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { isStorageFull } from '@/platform/errors'
+import { giveUpReserve } from '@/platform/files/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -31,14 +32,16 @@ import {
  * accepted yet stay, and so does what other trainees did.
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
-  EndSyncUnits(Moodle_CourseId)
   try {
+    EndSyncUnits(Moodle_CourseId)
     // If the app is closed in the middle, what is missing then must not be fetched again.
     CourseDownloadingFail(Moodle_CourseId)
   } catch (error) {
     // A full phone takes no row before there is some room.
     if (!isStorageFull(error)) throw error
   }
+  // A course without packages gives no room for the rows that its removal writes.
+  await giveUpReserve()
   await RemoveLearn('', Moodle_CourseId)
   store.atomically(() => {
     RemovePractice(Moodle_CourseId)

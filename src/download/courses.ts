@@ -7,6 +7,7 @@ import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded } from '@
 import { DeletePackagesOf } from '@/coreservices/packageFolder'
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
+import { giveUpReserve } from '@/platform/files/reserve'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
@@ -37,6 +38,7 @@ async function markCancelled(courseId: number) {
   } catch (error) {
     if (!isStorageFull(error)) throw error
     // A full phone may take no row, either, before there is some room.
+    await giveUpReserve()
     await DeletePackagesOf(courseId)
     mark()
     await CheckifComplete(courseId)

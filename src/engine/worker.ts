@@ -2,6 +2,7 @@ import { expose } from 'comlink'
 import { FailInterruptedChapters } from '@/coreservices/downloadState'
 import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { type Listener, listen, tell } from '@/platform/events'
+import { keepReserve } from '@/platform/files/reserve'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
 import { scheduler } from '@/platform/scheduler'
@@ -29,6 +30,8 @@ async function start() {
   }
   await openDatabase()
   await tidyUp().catch((error) => log.error('tidyUp', error))
+  // Before anything else wants the room, or the reserve.
+  await keepReserve().catch((error) => log.error('keepReserve', error))
   startBackgroundWork()
 }
 

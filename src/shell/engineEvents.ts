@@ -20,6 +20,11 @@ export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: Eng
   onUnmounted(() => waiting.delete(entry))
 }
 
+/** Runs the handler whenever something may have come onto the phone, may have failed, or is being fetched now. */
+export function onWork(handler: () => unknown) {
+  for (const name of ['partStarted', 'syncComplete', 'syncError'] as const) onSync(name, handler)
+}
+
 /** An open screen would wait in silence; only the start says what for. */
 function waitForOtherWindow() {
   if (router.currentRoute.value.name) location.reload()

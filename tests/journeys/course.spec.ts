@@ -58,12 +58,12 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(page.locator('ion-toast')).toContainText('You are disconnected')
 })
 
-test('a course comes also when its page is left at once and the network goes', async ({ page, context, server }) => {
-  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 1500 })
+test('a course comes also when the app is closed at once and the network goes', async ({ page, context, server }) => {
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 60_000 })
   server.controls.trouble('GetScormContent', { slowMs: 3000 })
   await begin(page, 'Passenger Assistance')
-  await expect(page.getByText('Loading...')).toBeVisible()
-  await page.goBack()
+  await expect(page.getByRole('button', { name: 'Cancel download' })).toBeVisible()
+  await page.goto('/TARVO/')
   await expect(page.getByText('Downloading', { exact: true })).toBeVisible()
   await tap(page, 'Passenger Assistance')
   await expect(page.getByText('Downloading Learn')).toBeVisible()
@@ -256,7 +256,7 @@ test('whoever goes on while the server is asked about a course stays undisturbed
   await expect(page.locator('summary')).toHaveCount(20)
   // This ends the call.
   await context.setOffline(true)
-  await page.getByPlaceholder('Search the questions').fill('CODE')
+  await page.getByRole('searchbox').fill('CODE')
   await expect(page.locator('summary')).toHaveCount(3)
   await expect(page.getByRole('dialog')).toBeHidden()
 })

@@ -194,8 +194,9 @@ test('a test that the server does not take goes on, and is submitted once more',
   await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible()
 })
 
-test('the list of practices shows which one is on its way', async ({ page, server }) => {
-  for (const slowMs of [5000, 0, 60_000]) server.controls.trouble('Sync_TAVR_Question_Practice_ALL', { slowMs })
+test('each practice opens as soon as it has come, whatever else is on its way', async ({ page, server }) => {
+  for (const slowMs of [5000, 0, 8000, 0, 60_000])
+    server.controls.trouble('Sync_TAVR_Question_Practice_ALL', { slowMs })
   server.controls.enrol(7, TRIALS)
   await page.goto('/TARVO/')
   await logIn(page)
@@ -204,6 +205,9 @@ test('the list of practices shows which one is on its way', async ({ page, serve
   await expect(quiz(page, 'Five').getByRole('img', { name: 'Loading' })).toBeVisible()
   await expect(quiz(page, 'Exactly twenty').getByRole('img', { name: 'Loading' })).toBeVisible()
   await expect(quiz(page, 'Twenty-five')).toContainText('0/25')
+  await quiz(page, 'Three hundred').click()
+  await expect(page.getByText('No questions available')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Question 1 / })).toBeVisible()
 })
 
 test('a question that two quizzes share stays open in the other, and what was left stays behind', async ({

@@ -82,6 +82,16 @@ async function fillPhone(page: Page) {
   await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage })
 }
 
+/** On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such. */
+async function fillDatabase(page: Page, url: string) {
+  await enterLab(page, url)
+  const writing = page.evaluate(async () => {
+    await lab.openDatabase()
+    for (;;) await lab.write(0, 1)
+  })
+  await expect(writing).rejects.toThrow('SQLITE_')
+}
+
 test('a full phone opens its chapters, at the trainee’s newest place and for the first time', async ({ page }) => {
   const place = page.frameLocator('iframe').locator('#place')
   const press = (name: string) => page.frameLocator('iframe').getByRole('button', { name }).click()
@@ -120,6 +130,7 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await expect.poll(() => server.controls.calls('GetScormContent').at(-1)?.inputs.Moodle_ScormId).toBe(50101)
 
   await fillPhone(page)
+  await fillDatabase(page, server.url)
   await page.goto('/TARVO/Courses2')
   await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
   await page.getByRole('button', { name: 'De-icing Check' }).click()

@@ -1,7 +1,7 @@
 import { onBeforeMount, shallowRef } from 'vue'
 import { engine, type FeedbackForm } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
-import { onSync } from '@/shell/engineEvents'
+import { onWork } from '@/shell/engineEvents'
 import { useIsHere } from '@/shell/here'
 import { replaceBy } from '@/shell/navigation'
 
@@ -23,7 +23,7 @@ export function useForm(
     else form.value = found
   }
   onBeforeMount(read)
-  onSync('syncComplete', async () => {
+  onWork(async () => {
     if (form.value === null || form.value?.IsIncomplete) await read()
   })
   return form

@@ -3,7 +3,7 @@ import { engine } from '@/engine'
 import { ServerFailure } from '@/platform/errors'
 import { online } from '@/platform/page/online'
 import { isOfPickedChapters, readSyncUnit } from '@/records/syncUnit'
-import { onSync } from '@/shell/engineEvents'
+import { onSync, onWork } from '@/shell/engineEvents'
 import { handleError, wordsFor } from '@/shell/errors'
 import { showMessage } from '@/shell/messages'
 
@@ -16,14 +16,12 @@ export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
   reports.value++
 }
 
-/** Runs the handler whenever chapters may be on their way to the phone, may have come, or may have been finished. */
+/** As `onWork`, and whenever chapters may have been finished. */
 export function onChapterWork(handler: () => unknown) {
   watch(reports, handler)
-  onSync('partStarted', handler)
-  onSync('syncComplete', handler)
+  onWork(handler)
   onSync('syncError', ({ unit, message }) => {
     if (isOfPickedChapters(readSyncUnit(unit))) showMessage(wordsFor(new ServerFailure(message)), 'error')
-    handler()
   })
 }
 
