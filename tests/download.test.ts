@@ -374,15 +374,20 @@ describe('a download goes on', () => {
     expect(new Set(asked()).size).toBe(asked().length)
   })
 
-  it('no further after a cancel for which the phone first had to make room, and no package counts as there', async () => {
+  it.each([
+    ['and keeps it after a cancel that the reserve has room for', 1, true],
+    ['and gives it up for a cancel that has no other room, so that no package counts as there', 2, false],
+  ])('%s', async (_, failures, isKept) => {
     await comeAs(7)
     await download(501)
-    vi.spyOn(store, 'put').mockImplementationOnce(() => {
-      throw new DOMException('', 'QuotaExceededError')
-    })
+    for (let failure = 0; failure < failures; failure++) {
+      vi.spyOn(store, 'put').mockImplementationOnce(() => {
+        throw new DOMException('', 'QuotaExceededError')
+      })
+    }
     await CancelCourseDownload(501)
-    expect(files.used()).toBe(0)
-    expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloaded`)).toEqual([])
+    expect(files.used() > 0).toBe(isKept)
+    expect(store.exists(sql`select 1 from ${Moodle_Chapter} where IsDownloaded`)).toBe(isKept)
   })
 
   it('with the next course, one after the other', async () => {

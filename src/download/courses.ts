@@ -33,16 +33,17 @@ async function markCancelled(courseId: number) {
     CourseCancelDownloaded(courseId)
     UpdateNextCourseDownloading()
   }
-  try {
-    mark()
-  } catch (error) {
-    if (!isStorageFull(error)) throw error
-    // A full phone may take no row, either, before there is some room.
-    await giveUpReserve()
-    await DeletePackagesOf(courseId)
-    mark()
-    await CheckifComplete(courseId)
+  // A full phone may take no row, either, before there is some room. What has arrived goes last.
+  for (const makeRoom of [giveUpReserve, DeletePackagesOf]) {
+    try {
+      return mark()
+    } catch (error) {
+      if (!isStorageFull(error)) throw error
+      await makeRoom(courseId)
+    }
   }
+  mark()
+  await CheckifComplete(courseId)
 }
 
 /** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */

@@ -12,7 +12,7 @@ import { isStorageFull } from './errors'
 
 let database: Database | undefined
 let capi: Sqlite3Static['capi']
-let checkFiles = () => {}
+let checkFailure = (_error: unknown) => {}
 const statements = new Map<string, PreparedStatement>()
 
 const columnsOf = (table: Table): [string, Column<unknown>][] => Object.entries(table.columns)
@@ -21,10 +21,10 @@ const columnsOf = (table: Table): [string, Column<unknown>][] => Object.entries(
  * Takes an opened database and makes it match the tables: what is missing is added, nothing is ever dropped. `check` runs
  * after each failure, and fails itself when the database has lost its files: SQLite takes that for a full disk.
  */
-function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[], check: () => void) {
+function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[], check: typeof checkFailure) {
   database = opened
   capi = sqlite.capi
-  checkFiles = check
+  checkFailure = check
   const present = new Set(
     rows(sql`select upper(m.name) || '.' || upper(c.name) from sqlite_schema m, pragma_table_info(m.name) c`).map(
       ([name]) => name,
@@ -84,7 +84,7 @@ function run<T>({ text, values }: Sql, use: (statement: PreparedStatement) => T)
       statement.reset(true)
     }
   } catch (error) {
-    checkFiles()
+    checkFailure(error)
     throw error
   }
 }
@@ -169,7 +169,7 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
     database.exec('RELEASE step')
     return result
   } catch (error) {
-    checkFiles()
+    checkFailure(error)
     // SQLite has undone everything by itself when the disk is full; the savepoint is gone then.
     if (!capi.sqlite3_get_autocommit(database)) database.exec('ROLLBACK TO step; RELEASE step')
     throw error
