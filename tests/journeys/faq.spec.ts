@@ -27,6 +27,7 @@ test('the questions can be searched and read to the end, with their pictures, al
   const search = page.getByRole('searchbox')
   await search.fill('CODE')
   await expect(questions).toHaveCount(3)
+  await expect(questions.first()).toBeInViewport({ ratio: 1 })
   await questions.filter({ hasText: 'Where do I find' }).click()
   await expect(page.getByText('In the authenticator app')).toBeVisible()
   await page.getByRole('button', { name: 'Enlarge the picture' }).click()
