@@ -30,8 +30,7 @@ async function start() {
   }
   await openDatabase()
   await tidyUp().catch((error) => log.error('tidyUp', error))
-  // Before anything else wants the room, or the reserve.
-  await keepReserve().catch((error) => log.error('keepReserve', error))
+  keepReserve()
   startBackgroundWork()
 }
 
