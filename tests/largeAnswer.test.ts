@@ -84,3 +84,11 @@ it('a failure of whoever takes the bytes is not the network’s', async () => {
   }
   await expect(server.GetScormContent({ Moodle_ScormId: 1 }, undefined, { Binary })).rejects.toThrow('full')
 })
+
+it('is not waited for after the signal, also when its stream never hears of that', async () => {
+  vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ type: 'bytes' })))
+  const control = new AbortController()
+  const call = server.GetScormContent({ Moodle_ScormId: 1 }, control.signal, { Binary: () => {} })
+  setTimeout(() => control.abort(), 10)
+  await expect(call).rejects.toThrow('could not be reached')
+})

@@ -19,6 +19,7 @@ import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { unlessEnded } from '@/platform/waits'
 import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
@@ -42,7 +43,7 @@ import {
 } from './presence'
 import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './quizzes'
 import { DetermineCourse, TriggerOfflineDataSync } from './syncUnits'
-import { NOTHING, unlessEnded, type Walked } from './walk'
+import { NOTHING, type Walked } from './walk'
 
 /** A cancel or a removal ends the work by the signal. */
 type Work = (unit: SyncUnitStruc, signal: AbortSignal) => Promise<Walked>

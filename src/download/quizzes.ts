@@ -9,10 +9,11 @@ import {
   Sync_TARVO_Question_Practice,
 } from '@/coreservices/questions'
 import { session } from '@/platform/session'
+import { unlessEnded } from '@/platform/waits'
 import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
 import { missingTests } from './presence'
-import { unlessEnded, walk } from './walk'
+import { walk } from './walk'
 
 /**
  * Fetches one quiz or form, and keeps its state and the trainee's marker in step with that. `refresh` tells whether the

@@ -15,15 +15,6 @@ export interface Walked {
 
 export const NOTHING: Walked = { hasNews: false, stoppedAt: 0 }
 
-/** Stops waiting for a step at the signal. What it brings later is stored all the same. */
-export const unlessEnded = <T>(signal: AbortSignal, step: Promise<T>) =>
-  new Promise<T>((resolve, reject) => {
-    const end = () => reject(signal.reason)
-    if (signal.aborted) end()
-    signal.addEventListener('abort', end, { once: true })
-    step.then(resolve, reject)
-  })
-
 /**
  * Fetches items one after another, for the length of a slice or until the signal. One that fails does not
  * hold up the others; when nothing but failures came, the first of them is the walk's.

@@ -6,6 +6,7 @@ import { log } from './log'
 import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
 import { readUser, session } from './session'
+import { unlessEnded } from './waits'
 
 // biome-ignore lint/suspicious/noExplicitAny: actions of all types meet here
 type AnyAction = ServerAction<any, any>
@@ -58,7 +59,12 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
       signal: control.signal,
     })
     const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()
-    return { status: response.status, text: await text, user: response.headers.get('X-User') }
+    // The stream of an answer does not always hear of the signal.
+    return {
+      status: response.status,
+      text: await unlessEnded(control.signal, text),
+      user: response.headers.get('X-User'),
+    }
   } catch (error) {
     // Whoever takes a part of the answer has failures of another kind than a lost connection.
     if (takers && !control.signal.aborted && !(error instanceof TypeError)) throw error
