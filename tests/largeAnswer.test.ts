@@ -10,6 +10,7 @@ const escaped = (letter: string) => `\\u${letter.charCodeAt(0).toString(16).padS
 beforeEach(() => void openDatabase())
 afterEach(() => {
   store.close()
+  vi.useRealTimers()
   vi.unstubAllGlobals()
 })
 
@@ -91,4 +92,28 @@ it('is not waited for after the signal, also when its stream never hears of that
   const call = server.GetScormContent({ Moodle_ScormId: 1 }, control.signal, { Binary: () => {} })
   setTimeout(() => control.abort(), 10)
   await expect(call).rejects.toThrow('could not be reached')
+})
+
+it('ends when nothing more comes for a minute, however long it takes until then', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  let line: ReadableByteStreamController | undefined
+  const body = new ReadableStream({
+    type: 'bytes',
+    start(controller) {
+      line = controller
+    },
+  })
+  vi.stubGlobal('fetch', async () => new Response(body))
+  const taken: number[] = []
+  const Binary = (piece: Uint8Array) => taken.push(...piece)
+  const call = server.GetScormContent({ Moodle_ScormId: 1 }, undefined, { Binary })
+  const failure = call.catch((error) => error.message)
+  for (const text of ['{"Binary":"', 'QUJD', 'QUJD']) {
+    line?.enqueue(new TextEncoder().encode(text))
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    vi.advanceTimersByTime(50_000)
+  }
+  expect(Buffer.from(taken).toString()).toBe('ABCABC')
+  vi.advanceTimersByTime(20_000)
+  expect(await failure).toContain('could not be reached')
 })

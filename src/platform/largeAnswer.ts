@@ -1,5 +1,6 @@
 import { BACKSLASH, Base64Text, QUOTE } from './base64Text'
 import { giveWay } from './turns'
+import { unlessSilent } from './waits'
 
 /** What gets the bytes of a member piece by piece, by the member's name. A piece is to be used at once. */
 export type Takers = Readonly<Record<string, (piece: Uint8Array) => void>>
@@ -70,13 +71,13 @@ function readerOf(answer: ReadableStream<Uint8Array>): ReadableStreamBYOBReader 
 export async function sieve(answer: ReadableStream<Uint8Array>, takers: Takers): Promise<string> {
   const reader = readerOf(answer)
   const result = new Sieve(takers)
-  let next = await reader.read(new Uint8Array(BLOCK))
+  let next = await unlessSilent(reader.read(new Uint8Array(BLOCK)))
   while (!next.done) {
     for (let at = 0; at < next.value.length; at += BLOCK) {
       result.push(next.value.subarray(at, at + BLOCK))
       await giveWay()
     }
-    next = await reader.read(new Uint8Array(next.value.buffer))
+    next = await unlessSilent(reader.read(new Uint8Array(next.value.buffer)))
   }
   return result.rest()
 }

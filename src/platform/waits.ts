@@ -6,3 +6,19 @@ export const unlessEnded = <T>(signal: AbortSignal, step: Promise<T>) =>
     signal.addEventListener('abort', end, { once: true })
     step.then(resolve, reject)
   })
+
+const TICK_MS = 20_000
+const SILENT_TICKS = 3
+
+/**
+ * Waits for the next piece of an answer. A connection that is lost without a word brings none, and never ends by itself. The
+ * silence is counted in ticks, since a phone that sleeps has none.
+ */
+export const unlessSilent = <T>(piece: Promise<T>) =>
+  new Promise<T>((resolve, reject) => {
+    let ticks = 0
+    const timer = setInterval(() => {
+      if (++ticks === SILENT_TICKS) reject(new TypeError('The answer has stopped coming'))
+    }, TICK_MS)
+    piece.then(resolve, reject).finally(() => clearInterval(timer))
+  })
