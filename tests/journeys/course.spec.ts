@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, JOMAR, logIn, logOut, openMenu, readyForOffline, test } from './phone'
+import { expect, JOMAR, logIn, logOut, openMenu, readyForOffline, settled, test } from './phone'
 
 const back = (page: Page) => page.getByRole('link', { name: 'My Courses' })
 const entry = (page: Page, title: string) => page.getByRole('button', { name: new RegExp(`^${title}`) })
@@ -128,6 +128,7 @@ test('a course that was removed or cancelled comes again only by a tap, however 
   await expect(list).toBeVisible()
   const before = packages()
   for (let copy = 0; copy < 2; copy++) {
+    await settled(page)
     await page.goBack()
     await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
     await expect(offer).toBeVisible()

@@ -1,11 +1,10 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
+import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, settled, startDownload, test } from './phone'
 
 /** Everybody can use what is on the screen now. */
 async function expectAccessible(page: Page) {
-  // The screen before may still be on its way out.
-  await expect(page.locator('#screens > *')).toHaveCount(1)
+  await settled(page)
   await page.evaluate(() =>
     Promise.all(document.getAnimations().map((animation) => animation.finished.catch(() => {}))),
   )

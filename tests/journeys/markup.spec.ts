@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { foul } from '../../server/content/courses/902-foul-markup'
 import { faq } from '../../server/content/faq'
-import { expect, logIn, startDownload, test } from './phone'
+import { expect, logIn, settled, startDownload, test } from './phone'
 
 test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
@@ -11,7 +11,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 async function expectInPlace(page: Page, markup: Locator) {
   const wayBack = page.getByRole('navigation', { name: 'Way back' }).getByRole('link').first()
   const reach = () => wayBack.click({ trial: true, timeout: 5000 })
-  await expect(page.locator('#screens > *')).toHaveCount(1)
+  await settled(page)
   await expect(markup).toContainText('Log in again')
   const address = page.url()
   await reach()

@@ -77,9 +77,12 @@ export async function startDownload(page: Page, course: string) {
   await page.getByRole('button', { name: 'Yes' }).click()
 }
 
+/** The screen before has gone. On a busy machine it is still there for a moment, and would be read or tapped. */
+export const settled = (page: Page) => expect(page.locator('#screens > *')).toHaveCount(1)
+
 /** A real finger, which the browser follows, too. It waits until the screen has come to rest. */
 export async function swipe(page: Page, from: number, to: number) {
-  await expect(page.locator('#screens > *')).toHaveCount(1)
+  await settled(page)
   const line = await page.context().newCDPSession(page)
   const at = (x: number) => [{ x, y: 600 }]
   await line.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { TrainingServer } from '../../server/app'
 import { enterEngine } from './lab'
-import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
+import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, settled, startDownload, swipe, test } from './phone'
 
 const TRIALS = 901
 
@@ -31,8 +31,7 @@ async function start(page: Page, name: string) {
 async function answer(page: Page, from: number, to: number, right = to) {
   for (let number = from; number <= to; number++) {
     await expect(page.getByRole('heading', { name: `Question ${number} of` })).toBeVisible()
-    // On a busy machine the question before is still there for a moment, and would be read.
-    await expect(page.locator('#screens > *')).toHaveCount(1)
+    await settled(page)
     const [, first, second] =
       /What is (\d+) times (\d+)/.exec((await page.locator('.markup').first().textContent()) ?? '') ?? []
     const result = Number(first) * Number(second) + (number > right ? 1 : 0)
