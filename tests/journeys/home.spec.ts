@@ -70,10 +70,15 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(page.getByText('Elena Vidal')).toBeVisible()
 })
 
-test('the list by names opens no expired course, and tells the page of another all that it knows', async ({ page }) => {
+test('the list by names opens no expired course, and tells the page of another all that it knows', async ({
+  page,
+  server,
+}) => {
   await page.goto('/TARVO/')
   await logIn(page, JOMAR)
   await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
+  // What is stored is there at once.
+  server.controls.trouble('GetEnrolledLastEnrollmentModification', { slowMs: 600_000 })
   await page.goto('/TARVO/Courses')
   await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('Winter Operations 2025')).toBeDisabled()
