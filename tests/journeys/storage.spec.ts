@@ -99,6 +99,8 @@ test('a full phone opens its chapters, at the trainee’s newest place and for t
   await readyForOffline(page)
   await logIn(page)
   await startDownload(page, 'Ground Power')
+  // What is still coming would find no room, either.
+  await expect(page.getByText('Remove course')).toBeVisible()
   await page.getByRole('button', { name: /^Learn/ }).click()
   await page.getByRole('button', { name: '1. Connecting' }).click()
   await page.getByRole('button', { name: 'Play' }).click()
