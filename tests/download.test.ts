@@ -13,7 +13,13 @@ import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
-import { CheckIfAllCourseIsDownloaded } from '@/download/presence'
+import {
+  DownloadButtonDownloadHandlerFeedback,
+  DownloadButtonDownloadHandlerLearn,
+  DownloadButtonDownloadHandlerPractice,
+  DownloadButtonDownloadHandlerTest,
+} from '@/download/parts'
+import { CheckIfAllCourseIsDownloaded, CoursesPartlyThere } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { startBackgroundWork } from '@/engine/backgroundWork'
@@ -242,6 +248,88 @@ describe('a whole course', () => {
   it('gets the questions of a test that was opened by learning offline, once that has gone up', async () => {
     await comeAs(7)
     await download(508)
+    setOnline(false)
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
+    setOnline(true)
+    UploadProgress()
+    await until(() => store.all(Moodle_Question_Test).length)
+  })
+})
+
+describe('a part of a course', () => {
+  const stateOf = (title: string) => ReadCourse(501).entries.find(({ Title }) => Title === title)
+  const questions = [
+    ['Practice', DownloadButtonDownloadHandlerPractice, 'Sync_TAVR_Question_Practice_ALL'],
+    ['Test', DownloadButtonDownloadHandlerTest, 'Sync_TAVR_Question_Test_ALL'],
+    ['Feedback', DownloadButtonDownloadHandlerFeedback, 'Sync_FeedBack_Question'],
+  ] as const
+
+  async function lookAt(id: number) {
+    await RefreshCourse(id)
+    await CheckifComplete(id)
+    await finishWork()
+  }
+
+  it.each(questions)(
+    'comes alone, also while its page is still loading, and can be removed: %s',
+    async (title, get) => {
+      await comeAs(7)
+      await lookAt(501)
+      expect(asked()).toEqual([])
+      get(501)
+      await CheckifComplete(501)
+      expect(stateOf(title)).toMatchObject({ IsDownloading: true })
+      await pass(100)
+      await RefreshCourseList()
+      await lookAt(501)
+      expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
+      expect(packagesAsked()).toEqual([])
+      expect(CoursesPartlyThere()).toEqual([501])
+      await RemoveCourse(501)
+      expect(CoursesPartlyThere()).toEqual([])
+    },
+  )
+
+  it.each(questions)('that the server cannot give out is offered again: %s', async (title, get, call) => {
+    await comeAs(7)
+    await lookAt(501)
+    phone.server.controls.trouble(call, { fail: true }, 100)
+    get(501)
+    await finishWork()
+    expect(stateOf(title)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+  })
+
+  it.each(questions)(
+    'goes on after the connection was lost, and nothing else with it: %s',
+    async (title, get, call) => {
+      await comeAs(7)
+      await lookAt(501)
+      phone.server.controls.trouble(call, { slowMs: 60_000 })
+      get(501)
+      await until(() => phone.server.controls.calls(call).length)
+      setOnline(false)
+      await pass(5)
+      setOnline(true)
+      await pass(5)
+      expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
+    },
+  )
+
+  it('that is the last one makes the course complete', async () => {
+    await comeAs(7)
+    await lookAt(501)
+    for (const [, get] of questions) get(501)
+    await finishWork()
+    expect(isDownloaded(501)).toBe(false)
+    DownloadButtonDownloadHandlerLearn(501)
+    await until(() => isDownloaded(501))
+  })
+
+  it('gets the questions of a test that was kept back, once learning has opened it', async () => {
+    await comeAs(7)
+    await lookAt(508)
+    DownloadButtonDownloadHandlerTest(508)
+    await finishWork()
     setOnline(false)
     for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
     setOnline(true)

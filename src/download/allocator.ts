@@ -81,12 +81,17 @@ async function resume() {
   for (const id of store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)) {
     // It may have been cancelled or removed while its files were looked at.
     if (!(await CheckIfAllCourseIsDownloaded(id)) || !isCourseDownloading(id)) continue
-    CourseDownloaded(id)
-    tell('courseDownloaded', { courseId: id })
-    // What the trainee has reached elsewhere can open activities, also once there is no network.
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity: isSingleActivity(id) })
+    noteArrival(id)
   }
   await allocate()
+}
+
+/** All of the course is there. */
+export function noteArrival(courseId: number) {
+  CourseDownloaded(courseId)
+  tell('courseDownloaded', { courseId })
+  // What the trainee has reached elsewhere can open activities, also once there is no network.
+  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity: isSingleActivity(courseId) })
 }
 
 /** The recorded course goes first. One that is stuck does not hold up the others. */

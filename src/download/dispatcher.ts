@@ -14,6 +14,7 @@ import {
   tests,
 } from '@/coreservices/downloadState'
 import { Sync_TARVO_FAQ } from '@/coreservices/faq'
+import { isMine } from '@/coreservices/mine'
 import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -25,18 +26,21 @@ import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { isOfPickedChapters, readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
-import { TARVO_LocalUserCourse } from '@/records/tables'
+import { isOfPickedParts, readSyncUnit, type SyncUnitStruc } from '@/records/syncUnit'
+import { Moodle_QuizChapter_Test } from '@/records/tables'
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { noteArrival } from './allocator'
 import { StopForLackOfRoom } from './courses'
 import { FetchLateList, sequential_1_download_ChapterTitles } from './lists'
 import { Sync_All_Scorm } from './packages'
 import { noteRun } from './patience'
 import {
+  CheckIfAllCourseIsDownloaded,
   CheckIfAllScormIsLoaded,
   chaptersOf,
   emptyTests,
+  keptBackTests,
   missingForms,
   missingPractices,
   missingTests,
@@ -116,8 +120,6 @@ async function fetchPackages({ MoodleCourseId, TextIndex, Moodle_ScormId }: Sync
 async function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
   const { MoodleCourseId, IsAuto } = unit
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  // Each look at a course's page asks for its tests, also when nobody wants the course on the phone.
-  if (!isCourseDownloading(MoodleCourseId) && !isCourseDownloaded(MoodleCourseId)) return NOTHING
   // Outside a download, also tests are asked for that the server has kept back until now.
   const ids = IsAuto ? missingTests(MoodleCourseId) : emptyTests(MoodleCourseId)
   return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, MoodleCourseId)
@@ -125,12 +127,20 @@ async function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
 
 /** What was learned offline has opened tests whose questions the server kept back until it heard of that. */
 function askForOpenedTests() {
-  const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
+  const courses = store.numbers(
+    sql`select distinct Moodle_Course_Id from ${Moodle_QuizChapter_Test} where IsDownloaded and ${isMine()}`,
+  )
   for (const MoodleCourseId of courses) {
     const isOpen = (id: number) => !CheckIfActivityIsRestricted(MoodleCourseId, id, ActivityType.quiz)
-    if (!emptyTests(MoodleCourseId).some(isOpen)) continue
+    if (!keptBackTests(MoodleCourseId).some(isOpen)) continue
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
   }
+}
+
+/** A course can also come part by part. */
+async function noteLastPart(courseId: number, signal: AbortSignal) {
+  if (isCourseDownloaded(courseId) || !(await CheckIfAllCourseIsDownloaded(courseId)) || signal.aborted) return
+  noteArrival(courseId)
 }
 
 /** Does the work of one unit. What a slice of two seconds leaves over follows in a unit like it. */
@@ -150,9 +160,10 @@ export async function OfflineDataSync(text: string, signal: AbortSignal) {
   } finally {
     if (IsAuto && !signal.aborted) noteRun(MoodleCourseId, SyncUnitId, walked)
     // A course's download finds by itself what is missing once the network is back.
-    if (isOfPickedChapters(unit) && !isOnline()) TriggerOfflineDataSync(unit)
+    if (isOfPickedParts(unit) && !isOnline()) TriggerOfflineDataSync(unit)
   }
-  if (!walked.stoppedAt || signal.aborted) return
+  if (signal.aborted) return
+  if (!walked.stoppedAt) return isOfPickedParts(unit) && noteLastPart(MoodleCourseId, signal)
   const place = SyncUnitId === SyncUnit.downloadAllScorm ? 'Moodle_ScormId' : 'MoodleQuizId'
   TriggerOfflineDataSync({ ...unit, [place]: walked.stoppedAt })
 }

@@ -60,18 +60,23 @@ export const chaptersOf = (courseId: number, TextIndex = '') =>
 export const chapterOf = (scormId: number) => chaptersWhere(sql`Moodle_ScormId = ${scormId}`)[0]
 
 /**
- * Courses of which the phone has some packages, but not all: their download is under way, was given up, or found no room.
- * Packages that have come with another course do not count.
+ * Courses of which the phone has something, but not all: a part came alone, or the download is under way, was given up, or
+ * found no room. Packages that have come with another course do not count.
  */
 export function CoursesPartlyThere(): number[] {
   return store.numbers(sql`
     with kept as materialized (
       select Moodle_Course_Id, IsDownloaded from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading)
-    select distinct Moodle_Course_Id from ${Moodle_Chapter}
+    select Moodle_Course_Id from ${Moodle_Chapter}
     where IsDownloaded and (
       Moodle_Course_Id in (select Moodle_Course_Id from kept where not IsDownloaded)
       or Moodle_Course_Id not in (select Moodle_Course_Id from kept) and Moodle_ScormId not in (
-        select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (select Moodle_Course_Id from kept)))`)
+        select Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id in (select Moodle_Course_Id from kept)))
+    union select Moodle_Course_Id from (
+      select Moodle_Course_Id, IsDownloaded from ${Moodle_QuizChapter_Practice}
+      union all select Moodle_Course_Id, IsDownloaded from ${Moodle_QuizChapter_Test} where ${isMine()}
+      union all select Moodle_Course_Id, IsDownloaded from ${Moodle_FeedBack_Chapter})
+    where IsDownloaded and Moodle_Course_Id not in (select Moodle_Course_Id from kept where IsDownloaded)`)
 }
 
 export async function isLaunchable(chapter: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
@@ -121,6 +126,10 @@ export const isTestThere = (quizId: number) => !testsMissing(sql`Moodle_QuizId =
 /** Also those that the server keeps back. */
 export const emptyTests = (courseId: number) =>
   store.numbers(sql`${testsWithoutQuestions(sql`Moodle_Course_Id = ${courseId}`)} order by Moodle_QuizId`)
+
+/** Tests for whose questions the server was asked in vain. */
+export const keptBackTests = (courseId: number) =>
+  store.numbers(testsWithoutQuestions(sql`Moodle_Course_Id = ${courseId} and IsDownloaded`))
 
 export const missingForms = (courseId: number) => {
   const items = sql`select 1 from ${Moodle_FeedBack_Question} item where item.Moodle_FeedBack_Id = form.Moodle_FeedBack_Id`

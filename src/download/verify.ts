@@ -12,7 +12,9 @@ import {
 } from '@/coreservices/downloadState'
 import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
 import { chapterOf, isCourseMarked, isLaunchable, isPracticeThere, isTestThere, missingForms } from './presence'
+import { isUnderWay } from './syncUnits'
 
 /** Each check sets the download state of a part to what is really on the phone, and tells whether the part is there. */
 function mark(kind: PartKind, id: number, IsExisting: boolean, IsCourseDownloading: boolean): boolean {
@@ -52,14 +54,19 @@ export async function CheckAndSetIfLinkExists(...ScormIds: number[]): Promise<bo
   return found.length > 0 && found.every(Boolean)
 }
 
+/** A kind can be on its way alone, too. */
+const isComing = (courseId: number, { idsOf }: PartKind) =>
+  isCourseDownloading(courseId) || (isUnderWay(courseId) && store.exists(sql`${idsOf(courseId)} and IsDownloading`))
+
 /** Checks a course with all its parts. */
 export async function CheckifComplete(courseId: number) {
   await CheckAndSetIfLinkExists(...store.numbers(chapters.idsOf(courseId)))
   store.atomically(() => {
-    const isComing = isCourseDownloading(courseId)
-    for (const id of store.numbers(practices.idsOf(courseId))) CheckAndSetIfdownloadedPractice(id, isComing)
-    for (const id of store.numbers(tests.idsOf(courseId))) CheckIfdownloadedTest(id, isComing)
-    CheckAndSetIfdownloadedfeedback(courseId, isComing)
+    const arePracticesComing = isComing(courseId, practices)
+    const areTestsComing = isComing(courseId, tests)
+    for (const id of store.numbers(practices.idsOf(courseId))) CheckAndSetIfdownloadedPractice(id, arePracticesComing)
+    for (const id of store.numbers(tests.idsOf(courseId))) CheckIfdownloadedTest(id, areTestsComing)
+    CheckAndSetIfdownloadedfeedback(courseId, isComing(courseId, forms))
   })
   if (isCourseMarked(courseId)) {
     CourseDownloaded(courseId)

@@ -6,9 +6,15 @@ import { systemInfo, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/sy
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { GetDownloadSpeed } from '@/download/gate'
+import {
+  DownloadButtonDownloadHandlerFeedback,
+  DownloadButtonDownloadHandlerLearn,
+  DownloadButtonDownloadHandlerPractice,
+  DownloadButtonDownloadHandlerTest,
+} from '@/download/parts'
 import { CoursesPartlyThere } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
-import { TriggerOfflineDataSync } from '@/download/syncUnits'
+import { isUnderWay, TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadChapterPage } from '@/pages/chapter'
@@ -47,6 +53,7 @@ export const api = {
   ReadCourseList,
   IsCourseOpen,
   CoursesPartlyThere,
+  isUnderWay,
   TriggerOfflineDataSync,
   StartCourseDownload,
   CancelCourseDownload,
@@ -62,6 +69,10 @@ export const api = {
   DownloadChapter,
   DownloadCategory,
   ContinueChapters,
+  DownloadButtonDownloadHandlerLearn,
+  DownloadButtonDownloadHandlerPractice,
+  DownloadButtonDownloadHandlerTest,
+  DownloadButtonDownloadHandlerFeedback,
   PreparePackage,
   ChapterViewed,
   KeepPackageState,

@@ -6,6 +6,7 @@ import {
   CheckIfAllPracticeIsLoaded,
   CheckIfAllTestLoaded,
   isCourseMarked,
+  keptBackTests,
 } from '@/download/presence'
 import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { isOnline } from '@/platform/network'
@@ -52,7 +53,11 @@ export async function RefreshCourse(MoodleCourseId: number) {
   if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
-  TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  // What nobody wants on the phone does not come by a look at the page.
+  const isWanted = isCourseDownloading(MoodleCourseId) || isCourseDownloaded(MoodleCourseId)
+  if (isWanted || keptBackTests(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  }
   if (!IsSingleActivity && isCourseDownloaded(MoodleCourseId)) {
     const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
     if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })

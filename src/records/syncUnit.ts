@@ -18,8 +18,14 @@ export const SyncUnitStruc = record({
 })
 export type SyncUnitStruc = RowOf<typeof SyncUnitStruc>
 
+const QUESTIONS: readonly number[] = [SyncUnit.questions_Practice_ALL, SyncUnit.questions_Test_ALL, SyncUnit.questions_Feedback]
+
 /** Chapters that the trainee has picked, and not a course's download. */
 export const isOfPickedChapters = ({ SyncUnitId, IsAuto }: SyncUnitStruc) =>
   !IsAuto && (SyncUnitId === SyncUnit.download_Chapter || SyncUnitId === SyncUnit.downloadAllScorm)
+
+/** Any part of a course that comes alone, or that a look at the course's page asks for. */
+export const isOfPickedParts = (unit: SyncUnitStruc) =>
+  isOfPickedChapters(unit) || (!unit.IsAuto && QUESTIONS.includes(unit.SyncUnitId))
 
 export const readSyncUnit = (unit: string): SyncUnitStruc => SyncUnitStruc.fromWire(JSON.parse(unit))
