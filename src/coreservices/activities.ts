@@ -33,6 +33,8 @@ export const activitiesOf = (courseId: number): Sql => sql`
 const CoursePart = record({
   Count: long,
   Size: long,
+  /** Of what is not on the phone yet. */
+  MissingSize: long,
   IsDownloaded: boolean,
   IsPartlyDownloaded: boolean,
   IsDownloading: boolean,
@@ -41,7 +43,7 @@ type CoursePart = RowOf<typeof CoursePart>
 
 /** The course's parts of one kind together. */
 export function partOf(courseId: number, Title: string): CoursePart {
-  const parts = sql`select count(*), sum(Size), min(IsDownloaded), max(IsDownloaded), max(IsDownloading)
+  const parts = sql`select count(*), sum(Size), sum(Size) filter (where not IsDownloaded), min(IsDownloaded), max(IsDownloaded), max(IsDownloading)
                     from ${activitiesOf(courseId)} where Title = ${Title}`
   return store.first(CoursePart, parts) ?? CoursePart.initial
 }

@@ -1,5 +1,6 @@
 import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
 import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
+import { systemInfo } from '@/coreservices/systemInfo'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   areAllScormMarked,
@@ -22,11 +23,14 @@ export interface CourseEntry {
   readonly Title: 'Learn' | 'Practice' | 'Test' | 'Feedback'
   readonly Count: number
   readonly Size: number
+  readonly MissingSize: number
   readonly IsDownloaded: boolean
   /** Some of it is on the phone, or all. */
   readonly IsPartlyDownloaded: boolean
   /** Some of it is on its way to the phone, or waits. */
   readonly IsDownloading: boolean
+  /** None of it is being fetched now. */
+  readonly IsPending: boolean
   readonly IsEnabled: boolean
 }
 
@@ -78,6 +82,7 @@ export function ReadCourse(MoodleCourseId: number): CoursePage {
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
+    IsPending: !isBeingFetched(MoodleCourseId, Title),
     IsEnabled,
   })
   return {
@@ -93,6 +98,13 @@ export function ReadCourse(MoodleCourseId: number): CoursePage {
       entry('Feedback', isFeedbackEnabled(MoodleCourseId)),
     ],
   }
+}
+
+function isBeingFetched(courseId: number, Title: string) {
+  const { Down_Moodle_Activity, Down_Moodle_ActivityType } = systemInfo()
+  return store.exists(sql`
+    select 1 from ${activitiesOf(courseId)} where Title = ${Title} and IsDownloading
+      and Kind = ${Down_Moodle_ActivityType} and Activity = ${Down_Moodle_Activity}`)
 }
 
 /** Whether the rules let the trainee into one of these activities. */

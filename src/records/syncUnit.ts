@@ -18,7 +18,11 @@ export const SyncUnitStruc = record({
 })
 export type SyncUnitStruc = RowOf<typeof SyncUnitStruc>
 
-const QUESTIONS: readonly number[] = [SyncUnit.questions_Practice_ALL, SyncUnit.questions_Test_ALL, SyncUnit.questions_Feedback]
+const QUESTIONS: readonly number[] = [
+  SyncUnit.questions_Practice_ALL,
+  SyncUnit.questions_Test_ALL,
+  SyncUnit.questions_Feedback,
+]
 
 /** Chapters that the trainee has picked, and not a course's download. */
 export const isOfPickedChapters = ({ SyncUnitId, IsAuto }: SyncUnitStruc) =>

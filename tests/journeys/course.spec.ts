@@ -74,7 +74,7 @@ test('a course comes also when the app is closed at once and the network goes', 
 })
 
 test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {
-  server.controls.trouble('GetScormContent', { slowMs: 1500 })
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 60_000 })
   await begin(page, 'Ramp Safety')
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await begin(page, 'Passenger Assistance')
@@ -83,6 +83,36 @@ test('a cancelled download leads back to the list, and another course can be had
   await back(page).click()
   await tap(page, 'Ramp Safety')
   await expect(page.getByRole('dialog')).toBeVisible()
+})
+
+test('after a cancel the practices can be had alone, and done offline', async ({ page, context, server }) => {
+  const packages = () => server.controls.calls('GetScormContent').length
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await begin(page, 'Ramp Safety')
+  await expect.poll(packages).toBe(1)
+  await page.getByRole('button', { name: 'Cancel download' }).click()
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+  await settled(page)
+  await page.goBack()
+  const practices = page.getByRole('region', { name: 'Practice' })
+  server.controls.trouble('Sync_TAVR_Question_Practice_ALL', { slowMs: 2000 })
+  await expect(practices).toContainText('Not on this phone')
+  await practices.getByRole('button', { name: 'Download' }).click()
+  await expect(page.getByRole('dialog')).toContainText(/You are about to download \d.*kb of data/)
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(practices.getByRole('img', { name: 'Loading' })).toBeVisible()
+  await expect(practices).not.toContainText('on this phone')
+
+  await readyForOffline(page)
+  await context.setOffline(true)
+  await back(page).click()
+  await expect(page.getByText('Partly on this phone')).toBeVisible()
+  await tap(page, 'Ramp Safety')
+  await entry(page, 'Practice').click()
+  await tap(page, 'Moving about on the ramp')
+  await page.getByRole('button', { name: /^Question 1 / }).click()
+  await expect(page.getByRole('heading', { name: 'Question 1 of' })).toBeVisible()
+  expect(packages()).toBe(1)
 })
 
 test('what an unfinished download has left on the phone can be opened offline, and removed', async ({
@@ -114,7 +144,7 @@ test('a course that was removed or cancelled comes again only by a tap, however 
   server,
 }) => {
   const packages = () => server.controls.calls('GetScormContent').length
-  const offer = page.getByRole('button', { name: /^Download/ })
+  const offer = page.getByRole('button', { name: /^Download all/ })
   const list = page.getByRole('heading', { name: 'My Courses' })
   await tap(page, 'Passenger Assistance')
   await page.getByLabel("Don't ask me again").check()
@@ -292,7 +322,7 @@ test('a download that is cancelled before the server has allowed it does not beg
   const sample = page.waitForResponse(/GetSampleImage/)
   await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
   await page.goto('/TARVO/CourseDetail?CourseTitle=Ramp&Moodle_CourseId=501')
-  await begin(page, 'Download')
+  await begin(page, 'Download all')
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await sample
   await openMenu(page)

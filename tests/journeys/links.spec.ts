@@ -111,7 +111,7 @@ test('Back closes one notice after the other', async ({ page, server }) => {
   await page.goto(link('CourseDetail', { Moodle_CourseId: '501' }))
   server.controls.trouble('CheckifAbletoDownload', { slowMs: 4000, refuse: 'Not now' })
   const refusal = page.waitForResponse(/CheckifAbletoDownload/)
-  await page.getByRole('button', { name: /^Download/ }).click()
+  await page.getByRole('button', { name: /^Download all/ }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await page.getByRole('link', { name: 'My Courses' }).click()
   await expect(page.getByRole('dialog')).toContainText('Course expired')

@@ -59,8 +59,11 @@ export function useCourseOpening() {
   /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
   async function knock(course: ListedCourse, isWanted: () => boolean) {
     if (!isOnline() || course.IsDownloaded || course.IsDownloading) return openCourse(course)
-    // Its page offers the rest, and to remove what is there.
-    if ((await engine.CoursesPartlyThere()).includes(course.Moodle_Course_Id)) return isWanted() && openCourse(course)
+    // Its page offers the rest, and to remove what is there. A part may be on its way alone.
+    const id = course.Moodle_Course_Id
+    if ((await engine.CoursesPartlyThere()).includes(id) || (await engine.isUnderWay(id))) {
+      return isWanted() && openCourse(course)
+    }
     const isAllowed = await canDownload(course.Moodle_Course_Id, course.Type === 'singleactivity')
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
