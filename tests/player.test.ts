@@ -1,10 +1,13 @@
+import { strToU8, zipSync } from 'fflate'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
+import { server } from '@/coreservices/server'
 import { CheckScormIsLoaded, SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFile, deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
+import { respond } from '@/platform/files/serve'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/packages'
 import { NO_BYTES } from '@/records/columns'
@@ -52,6 +55,21 @@ it('leads back to the course in which the package was opened', async () => {
     const link = `${LINK}&Moodle_CourseId=${course}`
     expect(await textAt(await PreparePackage(course, PAGES, link))).toContain(link)
   }
+})
+
+it.each([
+  ['50% of #1?', 'scormcontent/index.html'],
+  ['Content', 'story_html5.html'],
+  ['abc', 'Content/#1? 100%.html'],
+])('opens a package whose folder is "%s" and whose launch path is "%s"', async (DirectoryName, Launch) => {
+  const archive = zipSync({ [Launch]: strToU8('<body>A small package') })
+  vi.spyOn(server, 'GetScormContent').mockImplementationOnce(async (_, __, takers) => {
+    takers?.Binary?.(archive)
+    return { Binary: NO_BYTES, DirectoryName, FileName: 'package.zip', Launch, createminJs: strToU8('a player') }
+  })
+  expect(await SyncScorm(PAGES)).toBe(true)
+  const response = await respond(new Request(`https://phone.test${await open(PAGES)}`))
+  expect(await response.text()).toContain('A small package')
 })
 
 it('takes the place along into a newer edition of the package', async () => {

@@ -2,7 +2,7 @@ import { isMine } from '@/coreservices/mine'
 import { launchPathOf } from '@/coreservices/packageFolder'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { contentsOf, findFile, replacePage } from '@/platform/files/files'
-import { addressOf, pathOf, UNPACKED } from '@/platform/files/paths'
+import { addressOf, encoded, pathOf, UNPACKED } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
@@ -52,7 +52,7 @@ export async function PreparePackage(courseId: number, scormId: number, returnLi
   const chapter = chapterOf(courseId, scormId)
   if (!chapter || !(await findFile(launchPathOf(chapter)))) return ''
   await replacePage(launchPathOf(chapter), pageFor(chapter, returnLink))
-  return addressOf(launchPathOf(chapter))
+  return encoded(addressOf(launchPathOf(chapter)))
 }
 
 /** How many sections a page shows, and how many of them as seen, by the classes that its player gives them. */

@@ -26,6 +26,9 @@ export const isStored = (address: string) => address.startsWith(ADDRESS)
 /** Empty, which is no file's path, for an address of something else. */
 export const pathOf = (address: string) => (isStored(address) ? address.slice(ADDRESS.length) : '')
 
+/** An address for a frame to open: "#", "?" and "%" are letters of names. */
+export const encoded = (address: string) => encodeURI(address).replace(/[#?]/g, encodeURIComponent)
+
 /** An address as it was before a browser encoded it; what nobody has encoded can stay as it is. */
 export function decoded(address: string): string {
   try {

@@ -61,10 +61,16 @@ function remember(names: readonly string[], pack: Pack) {
   folders.set(wayOver(names, pack).join('/'), pack.over)
 }
 
+/** The ways down to each folder that may hold a pack, the outermost first: a package's folder may bear that name, too. */
+const unpackedOn = (names: readonly string[]) =>
+  names.flatMap((name, index) => (name === UNPACKED ? [names.slice(0, index + 1)] : []))
+
 /** Whether somebody else has changed the pack that is known on the way. Everything is looked for anew then. */
 export async function forgetChanged(path: string): Promise<boolean> {
   const names = namesFromStorage(path) ?? []
-  const known = packs.get(names.slice(0, names.indexOf(UNPACKED) + 1).join('/'))
+  const known = unpackedOn(names)
+    .map((way) => packs.get(way.join('/')))
+    .find(Boolean)
   if (!known || (await isUnchanged(known))) return false
   forgetPlaces()
   return true
@@ -82,12 +88,14 @@ export async function placeOf(path: string, create = false): Promise<Place | und
   const names = namesFromStorage(path) ?? []
   const name = names.pop()
   if (!name || !names.length) return undefined
-  const depth = names.indexOf(UNPACKED) + 1
-  const pack = depth ? await packAt(names.slice(0, depth), create) : undefined
-  if (!pack) return { name, folder: await folderAt(names, create), inPack: '' }
-  const steps = names.slice(depth)
-  const folder = await folderAt([...wayOver(names.slice(0, depth), pack), ...steps], create)
-  return { name, folder, pack, inPack: steps.map((step) => `${step}/`).join('') }
+  for (const way of unpackedOn(names)) {
+    const pack = await packAt(way, create)
+    if (!pack) continue
+    const steps = names.slice(way.length)
+    const folder = await folderAt([...wayOver(way, pack), ...steps], create)
+    return { name, folder, pack, inPack: steps.map((step) => `${step}/`).join('') }
+  }
+  return { name, folder: await folderAt(names, create), inPack: '' }
 }
 
 /** As `placeOf`, with every folder on the way. */
