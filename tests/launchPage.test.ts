@@ -17,13 +17,14 @@ function exit() { }
 var cache = getLMSData();
 </script>`
 
+const BODY = `<body class="slides"
+  data-any="a > b" data-other='"c" > d'>`
 const SLIDES = `<!doctype html>
-<body class="slides"
-  data-any="thing">
+${BODY}
 <script>var begun = savedSlides</script>`
 
 /** The page in its frame, where its scripts run as they stand in it and the app hears what it says. */
-function open(launch: string, source: string, state = '') {
+function open(launch: string, source: string, state = '', frameElement = {}) {
   const page = prepareLaunchPage(launch, source, { state, returnLink: LINK })
   const heard: { leave?: string; keep?: string }[] = []
   const handlers = new Map<string, (event: object) => void>()
@@ -33,13 +34,21 @@ function open(launch: string, source: string, state = '') {
     addEventListener: (type: string, handler: () => void) => handlers.set(type, handler),
     setTimeout: (step: () => void) => step(),
     document: { hidden: true },
+    frameElement,
   })
   const run = (script: string) => runInContext(script, window)
-  for (const [, script = ''] of page.matchAll(/<script>(.*?)<\/script>/gs)) run(script)
+  for (const [, script = ''] of page.matchAll(/<script>(.*?)<\/script>/gs)) {
+    try {
+      run(script)
+    } catch {
+      handlers.get('error')?.({})
+    }
+  }
   return {
     run,
     fire: (type: string, event: object = {}) => handlers.get(type)?.(event),
-    kept: () => heard.at(-1)?.keep,
+    kept: () => heard.findLast(({ keep }) => keep !== undefined)?.keep,
+    loadAgain: () => open(launch, source, state, frameElement),
     returned: () => Object.fromEntries(new URL(heard.at(-1)?.leave ?? 'none:').searchParams),
   }
 }
@@ -81,15 +90,52 @@ describe('a page-based package', () => {
     expect(page.returned()).toMatchObject({ html: 's3' })
   })
 
-  it('can be left also where it lacks a line that reports progress', () => {
-    const page = openPages('s2', PAGES.replace(/var reporting.*/, '').replace(/function setCourse.*/, ''))
-    page.run('exit()')
-    expect(page.returned()).toMatchObject({ html: 's2', done: 'false' })
+  it.each([
+    ['var reporting', 's2'],
+    ['function setCourseProgress', 's2'],
+    ['function exit', 's2'],
+    ['var cache', undefined],
+  ])('is reached by Back also where it lacks the line "%s"', (line, html) => {
+    const page = openPages('s2', PAGES.replace(new RegExp(`${line}.*`), ''))
+    page.fire('message', { data: 'leave' })
+    expect(page.returned()).toMatchObject({ html: html ?? '', done: 'false' })
+    page.fire('visibilitychange')
+    expect(page.kept()).toBe(html)
   })
+
+  it.each(['throw new Error()', 'return null'])(
+    'begins from the start at a place that it cannot read: %s',
+    (answer) => {
+      const page = openPages('an old place', PAGES.replace('return text', answer))
+      expect(page.run('cache')).toBe('the beginning')
+    },
+  )
+
+  it('goes on at the latest place when it loads again', () => {
+    for (const state of ['', 's1']) {
+      const page = openPages(state)
+      page.run('cache = "s2"; setCourseProgress({ percent: 50 })')
+      expect(page.loadAgain().run('cache')).toBe('s2')
+    }
+  })
+})
+
+it.each([
+  ['index.html', true],
+  ['scormcontent/index.html', true],
+  ['a/b/index.html', false],
+  ['Index.html', false],
+])('a package that is launched by %s is page-based: %s', (launch, isPageBased) => {
+  expect(open(launch, PAGES).run('typeof savedSlides')).toBe(isPageBased ? 'undefined' : 'string')
 })
 
 describe('a package of slides', () => {
   const openSlides = (state?: string) => open('story_html5.html', SLIDES, state)
+
+  it('has its body tag whole, whatever its attributes say', () => {
+    const page = prepareLaunchPage('story_html5.html', SLIDES, { state: '', returnLink: LINK })
+    expect(page).toContain(`${BODY}<script>`)
+  })
 
   it('finds the kept state before its player runs, and hands it back unchanged', () => {
     const page = openSlides(STATE)
@@ -106,5 +152,20 @@ describe('a package of slides', () => {
     expect(page.kept()).toBe('s1,s2|s2')
     page.fire('message', { data: 'leave' })
     expect(page.returned()).toMatchObject({ html: 's1,s2|s2', done: 'true' })
+  })
+  it('goes on at the latest place when it loads again', () => {
+    const page = openSlides('s1|s1')
+    page.run('keepSlides("s1,s2|s2", false)')
+    expect(page.loadAgain().run('begun')).toBe('s1,s2|s2')
+  })
+
+  it('begins from the start once it has failed at a place, but not where it went on', () => {
+    const failing = open('story_html5.html', `${SLIDES}<script>throw new Error()</script>`, 'an old place')
+    failing.fire('message', { data: 'leave' })
+    expect(failing.kept()).toBe('')
+    expect(failing.returned()).toMatchObject({ html: '', done: 'false' })
+    failing.run('keepSlides("s1|s1", false)')
+    failing.fire('message', { data: 'leave' })
+    expect(failing.returned()).toMatchObject({ html: 's1|s1' })
   })
 })

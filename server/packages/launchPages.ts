@@ -21,12 +21,11 @@ function getLMSData() {
 }
 
 function compress(data) {
-  return data.seen.join('.') + '~' + data.last;
+  return JSON.stringify(data);
 }
 
 function decompress(text) {
-  var parts = text.split('~');
-  return { seen: parts[0].split('.'), last: parts[1] };
+  return JSON.parse(text);
 }
 
 function setCourseProgress(courseProgress) {

@@ -10,7 +10,8 @@ interface Preparation {
   readonly returnLink: string
 }
 
-const isPageBased = (launch: string) => launch.slice(launch.lastIndexOf('/') + 1) === 'index.html'
+/** One folder may stand before the name. */
+const isPageBased = (launch: string) => launch.slice(launch.indexOf('/') + 1) === 'index.html'
 
 export const prepareLaunchPage = (launch: string, page: string, preparation: Preparation): string =>
   isPageBased(launch) ? preparePages(page, preparation) : prepareSlides(page, preparation)
@@ -21,45 +22,63 @@ const literal = (text: string) =>
 
 /** Steps of the page's own script; each takes what it needs as pieces of script. */
 const tell = (message: string) => `parent.postMessage(${message}, location.origin)`
-const keep = (state: string) => tell(`{ keep: ${state} }`)
+/** The frame remembers the place for a page that loads again. */
+const keep = (state: string) => tell(`{ keep: frameElement.place = ${state} }`)
+const placeFrom = (state: string) => `frameElement.place ?? ${literal(state)}`
 const leave = (returnLink: string, state: string, isDone: string) =>
   tell(`{ leave: ${literal(`${returnLink}&html=`)} + encodeURIComponent(${state}) + '&done=' + (${isDone}) }`)
 const whenAskedToLeave = (step: string) =>
-  `addEventListener('message', ({ data }) => { if (data === 'leave') ${step} })`
+  `addEventListener('message', ({ data }) => { if (data === 'leave') { ${step} } })`
 
-const PAGE_STATE = 'compress(cache)'
+/** The script comes first in the body, so that the package's player finds what it declares. */
+function addScript(page: string, steps: string): string {
+  const script = `<script>\n${steps}\n</script>`
+  const body = /<body\b(?:"[^"]*"|'[^']*'|[^"'>])*>/i
+  return body.test(page) ? page.replace(body, (tag) => tag + script) : script + page
+}
+
+/** Undefined where the page has no place to tell. */
+const PAGE_STATE = '(() => { try { return compress(cache) } catch {} })()'
 /** A lone figure of 100 in whatever the page reports; a plain number is none. */
 const IS_DONE = `typeof CourseProgress === 'object' && JSON.stringify(Object.values(Object(CourseProgress))) === '[100]'`
+const EXIT = 'function exit() {'
 
 function preparePages(page: string, { state, returnLink }: Preparation): string {
+  const leavePage = leave(returnLink, `${PAGE_STATE} ?? ''`, IS_DONE)
   const after: [marker: string, steps: string][] = [
-    ['function exit() {', `${leave(returnLink, PAGE_STATE, IS_DONE)};`],
+    [EXIT, `${leavePage};`],
     // The page may bring its cache up to date only after the report.
     [
       'function setCourseProgress(courseProgress) {',
       `CourseProgress = courseProgress; setTimeout(() => ${keep(PAGE_STATE)});`,
     ],
-    [
-      "var reporting = 'completed-incomplete';",
-      `var CourseProgress = 0; ${whenAskedToLeave('exit()')};
-addEventListener('visibilitychange', () => { if (document.hidden) ${keep(PAGE_STATE)} });`,
-    ],
+    ["var reporting = 'completed-incomplete';", 'var CourseProgress = 0;'],
   ]
   const ready = after.reduce((text, [marker, steps]) => text.replaceAll(marker, () => `${marker} ${steps}`), page)
+  const reachable = addScript(
+    ready,
+    `${whenAskedToLeave(page.includes(EXIT) ? 'exit()' : leavePage)}
+addEventListener('visibilitychange', () => { if (document.hidden) ${keep(PAGE_STATE)} })`,
+  )
   // The state comes last: whatever it says, nothing is put into it.
-  return state
-    ? ready.replaceAll('var cache = getLMSData();', () => `var cache = decompress(${literal(state)});`)
-    : ready
+  return reachable.replaceAll('var cache = getLMSData();', () => `var cache = ${cacheFrom(state)};`)
 }
 
-/** The script comes first in the body, so that the package's player finds what it declares. */
-function prepareSlides(page: string, { state, returnLink }: Preparation): string {
-  const script = `<script>
-var savedSlides = ${literal(state)};
-var leaveSlides = (slides, isComplete) => ${leave(returnLink, 'slides', 'isComplete === true')}
-var keepSlides = (slides, isComplete) => { keepSlides.last = [slides, isComplete]; ${keep('slides')} };
-${whenAskedToLeave('leaveSlides(...(keepSlides.last || [savedSlides, false]))')}
-</script>`
-  const body = /<body\b[^>]*>/i
-  return body.test(page) ? page.replace(body, (tag) => tag + script) : script + page
-}
+/** A new edition may not understand the place that an older one gave. It begins from the start then. */
+const cacheFrom = (state: string) =>
+  `(() => { try { const place = ${placeFrom(state)}; return place && decompress(place) } catch {} })() || getLMSData()`
+
+/** Slides that fail before their first step may not understand their place: the next opening begins from the start. */
+const prepareSlides = (page: string, { state, returnLink }: Preparation): string =>
+  addScript(
+    page,
+    `var savedSlides = ${placeFrom(state)};
+var leaveSlides = (slides, isComplete) => ${leave(returnLink, 'slides', 'isComplete === true')};
+{
+  const opening = [savedSlides, false];
+  let last = opening;
+  var keepSlides = (slides, isComplete) => { last = [slides, isComplete]; ${keep('slides')} };
+  addEventListener('error', () => { if (last === opening) last = ['', false] });
+  ${whenAskedToLeave(`${keep('last[0]')}; leaveSlides(...last)`)};
+}`,
+  )

@@ -29,6 +29,7 @@ function packageOn(page: Page) {
     },
     press: (name: string) => frame.getByRole('button', { name, exact: true }).click(),
     place: frame.locator('#place'),
+    run: (step: () => void) => frame.locator('body').evaluate(step),
   }
 }
 
@@ -43,12 +44,18 @@ for (const { kind, chapter, leave } of [
   { kind: 'slides', chapter: '2. Starting with air', leave: 'Save progress' },
 ]) {
   test(`a chapter of ${kind} goes on where it was left, without a network, until it is finished`, async ({ page }) => {
-    const { open, press, place } = packageOn(page)
+    const { open, press, place, run } = packageOn(page)
     await download(page, 'Ground Power')
     await page.context().setOffline(true)
     await listed(page, chapter).click()
     await open()
     await press('Next')
+    await run(() => location.reload())
+    await expect(place).toHaveText('2 of 3')
+    await run(() => location.assign('assets/look.css'))
+    await expect(place).toBeHidden()
+    await run(() => history.back())
+    await expect(place).toHaveText('2 of 3')
     await press(leave)
     await expect(finished(page)).toBeHidden()
     await open()
@@ -150,7 +157,7 @@ test('a browser that is killed at the first opening costs neither the package no
 })
 
 test('Back after two returns leads to the list, and brings no old place back', async ({ page }) => {
-  const { open, press, place } = packageOn(page)
+  const { open, press, place, run } = packageOn(page)
   await download(page, 'Ground Power')
   await listed(page, '1. Connecting').click()
   for (const there of ['2 of 3', '3 of 3']) {
@@ -168,6 +175,9 @@ test('Back after two returns leads to the list, and brings no old place back', a
   await page.reload()
   await open()
   await expect(place).toHaveText('3 of 3')
+  await run(() => parent.postMessage({ leave: '?html=a place that only an older edition can read' }, location.origin))
+  await open()
+  await expect(place).toHaveText('1 of 3')
 })
 
 test('a course may have any title, and the server’s log tells which slides were viewed', async ({ page, server }) => {

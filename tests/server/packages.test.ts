@@ -94,22 +94,23 @@ describe('a chapter in a frame', () => {
   ]
 
   test('of pages goes on where it was left, and is done when all has been seen', async () => {
+    const place = '{"seen":["s1","s2","s3"],"last":"s2"}'
     const first = await open(50101, pages())
     expect(await first.heading()).toEqual(['A workplace that moves'])
     await first.press('Next')
     await first.press('Next')
     await first.press('Back')
     await first.press('Exit lesson')
-    expect(await first.left()).toEqual([['s1.s2.s3~s2', '{"percent":75}']])
+    expect(await first.left()).toEqual([[place, '{"percent":75}']])
 
-    const second = await open(50101, pages('s1.s2.s3~s2'))
+    const second = await open(50101, pages(place))
     expect(await second.heading()).toEqual(['What hurts people here'])
     expect(await second.count('pie-progress__pie')).toBe(4)
     expect(await second.count('pie-progress__check--completed')).toBe(3)
     await second.press('Next')
     await second.press('Next')
     await second.press('Finish')
-    expect(await second.left()).toEqual([['s1.s2.s3.s4~s4', '{"percent":100}']])
+    expect(await second.left()).toEqual([['{"seen":["s1","s2","s3","s4"],"last":"s4"}', '{"percent":100}']])
   })
 
   test('of slides does so, too', async () => {
