@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, expectTypeOf, it } from 'vitest'
 import { store } from '@/platform/store'
-import type { Column } from '@/records/columns'
+import type { Column, Columns, RecordColumn } from '@/records/columns'
+import * as learningServer from '@/records/learningServer/tables'
 import { type Named, records } from '@/records/named'
 import { sql } from '@/records/sql'
 import { type Moodle_Chapter, UserAnswer, UserAttempt } from '@/records/tables'
@@ -12,7 +13,6 @@ const { everywhere, TARVO, TARVO_CS, TARVO_Course_CS, TARVO_IS } = records
 describe('a record type, by its name', () => {
   it('comes with a wrapper and lists, for tables, structures and enumerations alike', () => {
     expectTypeOf<Named<'mdl_role'>>().toHaveProperty('archetype').toEqualTypeOf<string>()
-    expectTypeOf<Named<'mdl_cohort'>>().toEqualTypeOf<{ id: number }>()
     expectTypeOf<Named<'mdl_cohortRecordList'>>().toEqualTypeOf<{ mdl_cohort: Named<'mdl_cohort'> }[]>()
     expectTypeOf<Named<'Moodle_ChapterList'>>().toEqualTypeOf<Moodle_Chapter[]>()
     expectTypeOf<Named<'feedbackTypeRecord'>>().toEqualTypeOf<{ feedbackType: { Id: number; Label: string } }>()
@@ -30,6 +30,24 @@ describe('a record type, by its name', () => {
     expect(TARVO_CS.LongInteger8RecordList.fromWire([{ Moodle_QuizId: 7 }])).toEqual([{ Moodle_QuizId: 7 }])
     expect(TARVO_IS.ErrorRecord.initial).toEqual({ Error: { Exception: '', Errorcode: '', Message: '' } })
     expect(everywhere.ErrorRecord.initial).toEqual({ Error: { ErrorCode: '', ErrorMessage: '' } })
+    expect(TARVO_IS.TextList.fromWire(['plain'])).toEqual(['plain'])
+    expect(TARVO_CS.TextList.fromWire([{ Value: 'a record' }])).toEqual([{ Value: 'a record' }])
+  })
+
+  it('has the columns of the learning server’s table, in the types in which queries read them', () => {
+    const tables = Object.values<RecordColumn<Columns>>(learningServer)
+    expect(tables).toHaveLength(105)
+    expect(tables.filter(({ columns }) => Object.keys(columns).length < 2)).toEqual([])
+
+    const columnsOf = ({ columns }: RecordColumn<Columns>) =>
+      Object.entries(columns).map(([name, { sql }]) => `${name} ${sql}`)
+    const declared = new Set(tables.flatMap(columnsOf))
+    const renamed = /^(cmid|CMID|gradeitemid|QuestionAttemptId) /
+    for (const [name, query] of Object.entries<Column<unknown>>(TARVO_CS)) {
+      if (!/^mdl_.*Identifier.*Record$/.test(name)) continue
+      const read = columnsOf(query as RecordColumn<Columns>).filter((column) => !renamed.test(column))
+      expect([...declared], name).toEqual(expect.arrayContaining(read))
+    }
   })
 
   it.each(Object.entries(records))('keeps its default on the line to the server and back: %s', (_, named) => {

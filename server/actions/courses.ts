@@ -1,3 +1,5 @@
+import { mdl_course_modules } from '@/records/learningServer/tables'
+import { row } from '../content/rows'
 import { Refusal } from '../http'
 import { isMet } from '../rules'
 import type { Trainee } from '../trainee'
@@ -34,7 +36,7 @@ export const courses = {
     GetMdlCourseModules: [...trainee.courses]
       .flatMap((id) => catalogue.course(id)?.modules ?? [])
       .filter(({ availability }) => availability)
-      .map(({ cmId, availability }) => ({ mdl_course_modules: { id: cmId, availability } })),
+      .map(({ cmId, availability }) => ({ mdl_course_modules: row(mdl_course_modules, { id: cmId, availability }) })),
   }),
 
   CheckAvailability: ({ Availability }, visit) => ({ ISAvailable: isMet(Availability, visit) }),

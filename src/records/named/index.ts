@@ -32,7 +32,7 @@ const identifiers = named(
 
 const everywhere = {
   ...withLists({ ...structures, ...wrappersOf(structures), ...joins, ...identifiers }),
-  /** `TextList` lists `Text` records. */
+  /** `TextList` lists `Text` records, but in `TARVO_IS`. */
   PlainTextList: listOf(text()),
 }
 
@@ -47,7 +47,11 @@ export const records = {
   TARVO: { ...everywhere, ...TARVO },
   TARVO_CS: { ...everywhere, ...TARVO_CS },
   TARVO_Course_CS: { ...everywhere, ...TARVO_Course_CS },
-  TARVO_IS: { ...everywhere, ...withLists({ ...error, ...wrappersOf(error) }) },
+  TARVO_IS: {
+    ...everywhere,
+    ...withLists({ ...error, ...wrappersOf(error) }),
+    TextList: everywhere.PlainTextList,
+  },
 }
 
 type Records = typeof records

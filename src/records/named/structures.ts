@@ -43,33 +43,7 @@ const others = {
   User_Role: record({ Tenant_Id: integer, Id: integer, User_Id: integer, Role_Id: integer }),
 }
 
-/** Tables of the learning server of which only the id is known. */
-const ofTheLearningServer = named(
-  // biome-ignore format: a list of names
-  [
-    'mdl_user', 'mdl_user_info_data', 'mdl_sessions', 'mdl_cohort', 'mdl_cohort_members', 'mdl_user_enrolments',
-    'mdl_enrol', 'mdl_course', 'mdl_course_categories', 'mdl_course_sections', 'mdl_course_modules_completion',
-    'mdl_course_format_options', 'mdl_context', 'mdl_block_instances', 'mdl_tag', 'mdl_course_completions',
-    'mdl_course_completion_defaults', 'mdl_course_completion_aggr_methd', 'mdl_course_completion_criteria',
-    'mdl_course_completion_crit_compl', 'mdl_competency', 'mdl_competency_modulecomp', 'mdl_rating',
-    'mdl_grade_items', 'mdl_grade_grades', 'mdl_grade_categories', 'mdl_grade_settings', 'mdl_grading_definitions',
-    'mdl_question', 'mdl_question_answers', 'mdl_question_categories', 'mdl_question_hints',
-    'mdl_question_numerical_units', 'mdl_question_truefalse', 'mdl_question_gapselect', 'mdl_question_ddwtos',
-    'mdl_question_calculated', 'mdl_question_calculated_options', 'mdl_question_dataset_definitions',
-    'mdl_question_usages', 'mdl_question_attempts', 'mdl_question_attempt_steps', 'mdl_question_statistics',
-    'mdl_question_response_analysis', 'mdl_question_response_count', 'mdl_quiz', 'mdl_quiz_attempts',
-    'mdl_quiz_grades', 'mdl_quiz_slots', 'mdl_quiz_sections', 'mdl_quiz_feedback', 'mdl_scorm',
-    'mdl_scorm_scoes_track', 'mdl_feedback', 'mdl_feedback_item', 'mdl_feedback_value', 'mdl_feedback_valuetmp',
-    'mdl_feedback_completed', 'mdl_feedback_completedtmp', 'mdl_feedback_sitecourse_map', 'mdl_survey',
-    'mdl_survey_answers', 'mdl_choice_options', 'mdl_choice_answers', 'mdl_external_services',
-    'mdl_external_services_users', 'mdl_external_tokens', 'mdl_oauth2_endpoint', 'mdl_oauth2_issuer',
-    'mdl_oauth2_system_account', 'mdl_oauth2_user_field_mapping', 'mdl_auth_oauth2_linked_login', 'mdl_lesson',
-    'mdl_lesson_pages', 'mdl_lesson_grades', 'mdl_page', 'mdl_imscp',
-  ],
-  record({ id: long }),
-)
-
-/** The service's own tables, of which the phone knows no more than the id either. */
+/** The service's own tables, of which the phone knows no more than the id. */
 const ofTheService = named(
   // biome-ignore format: a list of names
   [
@@ -95,7 +69,6 @@ const withTextId = named(
 export const structures = {
   ...tables,
   ...serverTables,
-  ...ofTheLearningServer,
   ...entities,
   ...ofTheService,
   ...enumerations,
