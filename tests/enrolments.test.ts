@@ -155,6 +155,12 @@ describe('the session', () => {
     session.restore()
     expect(session.userId()).toBe(0)
   })
+
+  it.each(['012345', ' 012 345', '０１２　３４５', '٠١٢٣٤٥', '۰۱۲۳۴۵'])('begins with the code %s', async (Token) => {
+    expect(await DoLogin({ ...CREDENTIALS[7], Token })).toMatchObject({ IsValid: true })
+    expect(phone.server.controls.calls('DoLogin')[0]?.inputs.Token).toBe('12345')
+  })
+
   it('is nobody’s after a refused login, also when another one’s was accepted without the phone hearing of it', async () => {
     phone.server.controls.trouble('DoLogin', { cutOff: true })
     await expect(DoLogin(CREDENTIALS[7])).rejects.toThrow()

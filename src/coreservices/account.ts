@@ -4,9 +4,18 @@ import { Sync_TARVO_LocalUserCourse } from './enrolments'
 import { server } from './server'
 import { DoubtProfile, Sync_TARVO_UserExtension } from './user'
 
-export async function DoLogin(credentials: Parameters<typeof server.DoLogin>[0]) {
+/** Full-width and Arabic digits, which some keyboards write. The last four bits of each are its value. */
+const FOREIGN_DIGITS = /[\uff10-\uff19\u0660-\u0669\u06f0-\u06f9]/g
+
+/** A typed code as the server compares it, which is as a number. Apps show it in two groups. */
+function codeFrom(typed: string) {
+  const digits = typed.replace(/\s/g, '').replace(FOREIGN_DIGITS, (digit) => String(digit.charCodeAt(0) & 15))
+  return String(Number(digits) || 0)
+}
+
+export async function DoLogin({ Token, ...credentials }: Parameters<typeof server.DoLogin>[0]) {
   const before = session.user()
-  const result = await server.DoLogin(credentials)
+  const result = await server.DoLogin({ ...credentials, Token: codeFrom(Token) })
   if (result.IsValid) {
     session.renew()
     DoubtProfile()

@@ -42,7 +42,7 @@ export interface CourseList {
 
 const listed = sql`
   select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate, Validity from ${TARVO_LocalUserCourse}
-  order by CourseName = '', CourseName limit 100`
+  order by CourseName = '', CourseName`
 
 export function ReadCourseList(): CourseList {
   const IsAnothers = CourseListIsAnothers()

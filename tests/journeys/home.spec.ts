@@ -1,4 +1,4 @@
-import type { BrowserContext } from '@playwright/test'
+import type { BrowserContext, Page } from '@playwright/test'
 import {
   courseNames,
   ELENA,
@@ -10,6 +10,7 @@ import {
   logOut,
   openMenu,
   readyForOffline,
+  settled,
   startDownload,
   test,
 } from './phone'
@@ -68,6 +69,65 @@ test('trainees who share a phone each see their own courses and name', async ({ 
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)
   await openMenu(page)
   await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
+/** From then on the server's list of courses is another one. */
+const changeCourses = (page: Page, change: (courses: object[]) => object[]) =>
+  page.route(/Sync_TAVR_User_Course/, async (route) => {
+    const response = await route.fetch()
+    const { TAVR_User_Course } = await response.json()
+    await route.fulfill({ response, json: { TAVR_User_Course: change(TAVR_User_Course) } })
+  })
+
+test('each trainee is told once of expired courses, and again when another one has expired', async ({
+  page,
+  server,
+}) => {
+  const notice = page.getByRole('dialog').filter({ hasText: 'Course expired' })
+  const reopenList = async () => {
+    await openMenu(page)
+    await page.getByText('FAQ').click()
+    await settled(page)
+    await openMenu(page)
+    await page.getByText('My Courses').click()
+    await settled(page)
+    await expect(courseNames(page)).toHaveCount(JOMARS_COURSES.length)
+  }
+  await page.goto('/TARVO/')
+  await logIn(page, JOMAR)
+  await notice.getByRole('button', { name: 'Ok' }).click()
+  await logOut(page)
+  await logIn(page, JOMAR)
+  await notice.getByRole('button', { name: 'Ok' }).click()
+  await reopenList()
+  await expect(notice).toBeHidden()
+  await changeCourses(page, (courses) => courses.map((course) => ({ ...course, Validity: 0, CourseImage: '' })))
+  server.controls.enrol(8, 501)
+  await reopenList()
+  await expect(page.getByText('Expired', { exact: true })).toHaveCount(JOMARS_COURSES.length)
+  await expect(page.getByText('No image found')).toHaveCount(JOMARS_COURSES.length)
+  await reopenList()
+  await expect(notice).toBeVisible()
+})
+
+test('a list of any length can be read to its end, also by names on a tablet', async ({ page }) => {
+  await changeCourses(page, ([course]) =>
+    Array.from({ length: 130 }, (_, index) => ({
+      ...course,
+      Id: 1000 + index,
+      Moodle_Course_Id: 1000 + index,
+      CourseName: `Course ${1000 + index}`,
+    })),
+  )
+  await page.goto('/TARVO/')
+  await logIn(page)
+  for (const count of [100, 120, 130]) {
+    await expect(courseNames(page)).toHaveCount(count)
+    await courseNames(page).last().scrollIntoViewIfNeeded()
+  }
+  await page.setViewportSize({ width: 1024, height: 1366 })
+  await page.goto('/TARVO/Courses')
+  await expect(page.getByRole('button', { name: 'Course 1020' })).toBeVisible()
 })
 
 test('the list by names opens no expired course, and tells the page of another all that it knows', async ({

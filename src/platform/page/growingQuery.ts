@@ -1,4 +1,3 @@
-import type { InfiniteScrollCustomEvent } from '@ionic/vue'
 import { shallowRef } from 'vue'
 import type { Columns, RecordColumn } from '@/records/columns'
 import { type Sql, sql } from '@/records/sql'
@@ -11,14 +10,10 @@ export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query
   const MaxRecords = shallowRef(first)
   const list = useQuery(shape, () => sql`${query()} limit ${MaxRecords.value}`)
 
-  async function OnScrollEnding({ target }: InfiniteScrollCustomEvent) {
-    try {
-      if (list.rows.length < MaxRecords.value - STEP) return
-      MaxRecords.value += STEP
-      await list.refresh()
-    } finally {
-      await target.complete()
-    }
+  async function OnScrollEnding() {
+    if (list.rows.length < MaxRecords.value - STEP) return
+    MaxRecords.value += STEP
+    await list.refresh()
   }
 
   return { list, MaxRecords, OnScrollEnding }

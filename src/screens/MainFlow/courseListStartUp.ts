@@ -7,14 +7,22 @@ import { readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
 import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
+import { userId } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
 
 /** Offline, after a login on a phone that another trainee used before. */
 export const NOT_YOURS = 'Your courses are not on this phone yet. They come as soon as there is a network.'
 
-/** Once a start is enough. */
-let isToldOfExpiry = false
+/**
+ * How many cards the home list draws: more each time that the trainee comes to the end. They are still there when the list
+ * opens again at the place where it was left.
+ */
+export const MaxRecords = shallowRef(100)
+
+/** The expired courses that the trainee has been told of: once a login is enough. */
+const toldOf = new Set<number>()
+watch(userId, () => toldOf.clear(), { flush: 'sync' })
 
 /** What is still expired online has no validity that could start anew. */
 const EXPIRED =
@@ -45,9 +53,10 @@ export function useCourseList(expiryNotice = EXPIRED) {
   }
 
   function tellOfExpiry(courses: CourseList['courses']) {
-    if (!isOnline() || isToldOfExpiry || !isHere() || courses.some((course) => course.IsDownloading)) return
-    if (!courses.some((course) => course.CourseName && isExpired(course))) return
-    isToldOfExpiry = true
+    if (!isOnline() || !isHere() || courses.some((course) => course.IsDownloading)) return
+    const expired = courses.filter((course) => course.CourseName && isExpired(course))
+    if (expired.every((course) => toldOf.has(course.Moodle_Course_Id))) return
+    for (const { Moodle_Course_Id } of expired) toldOf.add(Moodle_Course_Id)
     showNotice('Course expired', expiryNotice)
   }
 
