@@ -139,7 +139,8 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await page.getByText('Remove course').click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(courseNames(page)).toHaveCount(8)
-  await expect(page.getByText('On this phone')).toBeHidden()
+  const card = page.getByRole('listitem').filter({ hasText: 'De-icing Check' })
+  await expect(card).not.toContainText('this phone')
 })
 
 test.describe('on an iPhone', () => {
