@@ -6,6 +6,7 @@ import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { ReadChapterPage } from '@/pages/chapter'
 import { ReadCategories, ReadChapters } from '@/pages/chapters'
+import { ReadNames } from '@/pages/names'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { noteLearned } from '@/progress/chapters'
@@ -45,6 +46,13 @@ describe('the lists of chapters', () => {
       [1, 4],
       [3, 4],
     ])
+  })
+
+  it('name and count a chapter once that came twice', () => {
+    addChapters(['Overview', 'Procedure'])
+    addChapters(['Overview'])
+    expect(ids('')).toEqual([1, 2])
+    expect(ReadCategories(COURSE)[0]?.FileSize).toBe(1000)
   })
 
   it('tell what is finished, restricted, or waits for another chapter', async () => {
@@ -95,7 +103,19 @@ it.each([
 ])('finds the neighbours in category "%s" of chapter %i', async (category, id, previous, next) => {
   addChapters(NAMES)
   const page = await ReadChapterPage(COURSE, id, category)
-  expect([page.previous?.Moodle_ScormId, page.next?.Moodle_ScormId]).toEqual([previous, next])
+  expect([page?.previous?.Moodle_ScormId, page?.next?.Moodle_ScormId]).toEqual([previous, next])
+})
+
+it('a chapter has the name that its own course gives it, which may be none', async () => {
+  TARVO_LocalChapter_createorUpdateALL([
+    { Moodle_Course_Id: 501, Moodle_ScormId: 1, Name: 'Elsewhere' },
+    { Moodle_Course_Id: COURSE, Moodle_ScormId: 1 },
+    { Moodle_Course_Id: COURSE, Moodle_ScormId: 2, Name: 'Here' },
+    { Moodle_Course_Id: 501, Moodle_ScormId: 2, Name: 'Elsewhere' },
+  ])
+  expect([1, 2].map((id) => ReadNames(COURSE, id, 0).Activity)).toEqual(['', 'Here'])
+  expect(await ReadChapterPage(COURSE, 1, '')).toMatchObject({ Name: '' })
+  expect(await ReadChapterPage(COURSE, 3, '')).toBeUndefined()
 })
 
 it('goes on only with chapters of the category that are marked as downloading, online, and once at a time', () => {

@@ -7,6 +7,7 @@ import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
 import { speedLines } from '@/screens/Debug/connectionSpeed'
 import { formatDateTime } from '@/shell/formatDateTime'
 import { FormatNumber } from '@/shell/formatNumber'
+import { shortTitle } from '@/shell/shortTitle'
 
 const { days, weeks, months } = ValidityRange
 
@@ -35,6 +36,15 @@ it.each([
   [1_000_000_000, 0, '1G'],
 ])('FormatNumber writes %i with %i decimals as %s', (number, decimals, text) => {
   expect(FormatNumber(number, decimals)).toBe(text)
+})
+
+it.each([
+  ['Approach 🛬 and landing', 'Approach 🛬...'],
+  ['👩🏽‍✈️👨🏽‍✈️', '👩🏽‍✈️👨🏽‍✈️...'],
+  ['🇵🇭🇪🇸🇳🇴🇵🇭🇪🇸🇳🇴🇵🇭🇪🇸🇳🇴🇵🇭🇪🇸', '🇵🇭🇪🇸🇳🇴🇵🇭🇪🇸🇳🇴🇵🇭🇪🇸🇳🇴🇵🇭...'],
+  ['', '...'],
+])('“%s” is “%s” in short', (name, short) => {
+  expect(shortTitle(name)).toBe(short)
 })
 
 it('formatDateTime writes the day as people do', () => {

@@ -3,12 +3,11 @@ import { NO_BYTES } from '@/records/columns'
 import { courses } from './courses'
 import { type PublishedCourse, publish } from './publish'
 
-const pictures = new URL('../pictures/', import.meta.url)
-
-/** The picture of this name, which for a course or a person is its id; nothing when there is none. */
+/** The picture of this name, which for a course or a person is its id, or the drawing; nothing when there is none. */
 export function pictureOf(name: number | string): Uint8Array {
-  const file = new URL(`${name}.webp`, pictures)
-  return existsSync(file) ? readFileSync(file) : NO_BYTES
+  const places = [`../pictures/${name}.webp`, `../packages/pictures/${name}.svg`]
+  const file = places.map((place) => new URL(place, import.meta.url)).find((url) => existsSync(url))
+  return file ? readFileSync(file) : NO_BYTES
 }
 
 const byKey = <Value>(maps: ReadonlyMap<number, Value>[]) => new Map(maps.flatMap((map) => [...map]))

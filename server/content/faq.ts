@@ -1,7 +1,7 @@
 interface FaqEntry {
   question: string
   answer: string
-  /** Name of a picture in server/pictures. */
+  /** Name of a picture in server/pictures, or of a drawing in server/packages/pictures. */
   picture?: string
 }
 

@@ -33,13 +33,18 @@ const numbered = (courseId: number, ChapterNumber: number, TextIndex: string) =>
         and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)} order by Id`,
   )
 
-/** What the page of a chapter shows. */
-export async function ReadChapterPage(courseId: number, scormId: number, TextIndex: string): Promise<ChapterPage> {
+/** What the page of a chapter shows, if the phone knows the chapter. */
+export async function ReadChapterPage(
+  courseId: number,
+  scormId: number,
+  TextIndex: string,
+): Promise<ChapterPage | undefined> {
   const stored = store.first(
     Moodle_Chapter,
     sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} order by Name, Id`,
   )
-  const { Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored ?? Moodle_Chapter.initial
+  if (!stored) return undefined
+  const { Name, Intro, FileSize, IsDownloading, ChapterNumber, ...file } = stored
   return {
     Name,
     Intro,

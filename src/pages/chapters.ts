@@ -27,12 +27,13 @@ export interface ListedChapter extends StoredChapter {
   readonly IsLearned: boolean
 }
 
+/** Each once, however often the server has sent it. */
 const storedChapters = (courseId: number, TextIndex: string) =>
   store.all(
     StoredChapter,
     sql`select Moodle_ScormId, Name, FileSize, IsDownloaded, IsDownloading from ${Moodle_Chapter}
         where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}
-        order by ChapterNumber, Name`,
+        group by Moodle_ScormId order by ChapterNumber, Name`,
   )
 
 /** The chapter that is being fetched; 0 while it is something else or nothing. */

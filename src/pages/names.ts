@@ -16,7 +16,7 @@ export const ReadNames = (courseId: number, scormId: number, quizId: number) =>
   store.first(
     Names,
     sql`select (select CourseName from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId}),
-               (select Name from ${Moodle_Chapter} where Moodle_ScormId = ${scormId}
+               (select Name from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId}
                 union all select Name from ${Moodle_QuizChapter_Practice} where Moodle_QuizId = ${quizId}
                 union all select Name from ${Moodle_QuizChapter_Test} where Moodle_QuizId = ${quizId} and ${isMine()})`,
   ) ?? Names.initial

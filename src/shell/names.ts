@@ -7,7 +7,12 @@ export async function withOwnNames(parameters: Record<string, unknown>) {
   const { Course, Activity } = await engine.ReadNames(Moodle_CourseId, Moodle_scormId, MoodleQuizId)
   const given = String(parameters.ChNo ?? parameters.Chno)
   // Short names are not all of one length.
-  const short = given === shortTitle(Activity, given.length - 3) ? given : Activity && shortTitle(Activity)
-  const own: Record<string, unknown> = { CourseTitle: Course || parameters.CourseTitle, ChNo: short, Chno: short }
+  const isOwn = given.endsWith('...') && Activity.startsWith(given.slice(0, -3))
+  const short = isOwn ? given : shortTitle(Activity)
+  const hasActivity = 'Moodle_scormId' in parameters || 'MoodleQuizId' in parameters
+  const own: Record<string, unknown> = {
+    CourseTitle: Course || parameters.CourseTitle,
+    ...(hasActivity && { ChNo: short, Chno: short }),
+  }
   return Object.fromEntries(Object.entries(parameters).map(([name, value]) => [name, own[name] ?? value]))
 }

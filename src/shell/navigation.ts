@@ -125,7 +125,9 @@ router.beforeResolve(async ({ name, query, meta }, from) => {
   const parameters = parametersFrom(screens[name as ScreenName].parameters, query)
   // The app leads only into courses on the trainee's list. A link, a bookmark or an old tab can name any other one.
   const isFromOutside = from === START_LOCATION && 'Moodle_CourseId' in parameters
-  if (isFromOutside && !(await engine.IsCourseOpen(Number(parameters.Moodle_CourseId)))) return { name: HOME }
+  const courseId = Number(parameters.Moodle_CourseId)
+  const needsCourse = courseId !== 0 || name !== 'Course_Learn_Chapter_Video'
+  if (isFromOutside && needsCourse && !(await engine.IsCourseOpen(courseId))) return { name: HOME }
   meta.parameters = await withOwnNames(parameters)
   return true
 })

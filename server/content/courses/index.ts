@@ -11,6 +11,7 @@ import { towTractor } from './508-tow-tractor'
 import { benchmark } from './900-benchmark'
 import { quizTrials } from './901-quiz-trials'
 import { foulMarkup } from './902-foul-markup'
+import { manyScripts } from './903-many-scripts'
 
 export const courses: Course[] = [
   weightBalance,
@@ -25,4 +26,5 @@ export const courses: Course[] = [
   benchmark,
   quizTrials,
   foulMarkup,
+  manyScripts,
 ]

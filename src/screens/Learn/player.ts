@@ -68,7 +68,7 @@ export function usePackage(props: PlayerContext, category: string) {
     if (address.value) return
     const found = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
     // The course has left the phone, or never had this chapter. Its page tells what there is.
-    if (!found.Name) return isHere() && replaceBy('CourseDetail', props)
+    if (!found) return isHere() && replaceBy('CourseDetail', props)
     chapter.value = found
     if (chapter.value.IsThere) preparation ??= prepare().catch(() => '')
   }
