@@ -76,6 +76,11 @@ export class Controls {
     trainee.enrolmentsChanged()
   }
 
+  /** Takes the place of all roles that the person has. */
+  giveRoles(user: number, roles: string[]) {
+    this.trainee(user).roles = roles
+  }
+
   /** The sample data again, nobody logged in, no calls, no trouble. */
   reset() {
     this.service.reset()

@@ -14,6 +14,7 @@ export interface QuizWork {
 /** One person's own data. A restart brings the sample data back. */
 export class Trainee {
   readonly courses: Set<number>
+  roles: readonly string[]
   enrolledAt = '2026-11-02 08:00:00'
   readonly learned = new Set<number>()
   readonly feedback = new Map<number, LocalFeedback[][]>()
@@ -23,6 +24,7 @@ export class Trainee {
 
   constructor(readonly person: Person) {
     this.courses = new Set(person.courses)
+    this.roles = person.roles
   }
 
   get id() {

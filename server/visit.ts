@@ -58,8 +58,8 @@ export class Visit {
 
   /** Tells the client who is logged in, in the header of every answer. */
   sign() {
-    const person = this.visitor?.person
-    if (person) this.response.setHeader('X-User', JSON.stringify({ id: person.id, roles: person.roles }))
+    const { visitor } = this
+    if (visitor) this.response.setHeader('X-User', JSON.stringify({ id: visitor.id, roles: visitor.roles }))
     else this.response.removeHeader('X-User')
   }
 }

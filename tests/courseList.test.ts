@@ -3,6 +3,7 @@ import { DoLogin } from '@/coreservices/account'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import { server } from '@/coreservices/server'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { DoubtEmptyProfile } from '@/coreservices/user'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { RefreshCourseList } from '@/pages/courseList'
@@ -60,6 +61,23 @@ describe('opening the list', () => {
     haveOldCourses()
     await RefreshCourseList()
     expect(brought()).toEqual(all)
+  })
+
+  it('asks for a profile that came empty at the next start, and once at each for one that is empty', async () => {
+    const ask = vi.spyOn(server, 'UpdateInfoField').mockResolvedValue({ InfoField_list: [] })
+    for (const asked of [1, 2]) {
+      DoubtEmptyProfile()
+      await RefreshCourseList()
+      await RefreshCourseList()
+      expect(ask).toHaveBeenCalledTimes(asked)
+    }
+    ask.mockRestore()
+    for (const _ of [1, 2]) {
+      DoubtEmptyProfile()
+      await RefreshCourseList()
+      expect(brought().fields).toBe(true)
+    }
+    expect(phone.server.controls.calls('UpdateInfoField')).toHaveLength(1)
   })
 
   it('ends within minutes, also when nothing is ever answered', async () => {

@@ -3,6 +3,7 @@ import { store } from '@/platform/store'
 import type { Column, Columns, RecordColumn } from '@/records/columns'
 import * as learningServer from '@/records/learningServer/tables'
 import { type Named, records } from '@/records/named'
+import { serverActions } from '@/records/serverActions'
 import { sql } from '@/records/sql'
 import { type Moodle_Chapter, UserAnswer, UserAttempt } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
@@ -102,6 +103,16 @@ describe('on the line to the server', () => {
     expect(() => block('9007199254740993')).toThrow('a whole number')
     expect(() => block(1.5)).toThrow('a whole number')
   })
+
+  it.each([serverActions.Sync_TAVR_Answer_Practice_ALL, serverActions.Sync_TAVR_Question_Test_ALL])(
+    'a choice that is right in part is right, and does not spoil the answer: $path',
+    ({ outputs }) => {
+      const choices = [1, 0.5, '0.3333333', 0, -0.5].map((Fraction) => ({ Fraction }))
+      const { Moodle_AnswerList } = outputs.fromWire({ Moodle_AnswerList: choices })
+      expect(Moodle_AnswerList.map(({ Fraction }) => Fraction > 0)).toEqual([true, true, true, false, false])
+      expect(() => outputs.fromWire({ Moodle_AnswerList: [{ Fraction: 'half' }] })).toThrow('a whole number')
+    },
+  )
 })
 
 describe('a row of several tables', () => {

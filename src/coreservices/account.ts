@@ -1,4 +1,6 @@
 import { NotLoggedIn, passOnPlatformFailure } from '@/platform/errors'
+import { orLog } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { Sync_TARVO_LocalUserCourse } from './enrolments'
 import { server } from './server'
@@ -36,6 +38,11 @@ export async function SyncOnLogin() {
     await logOut(server.DoLogout_Login)
     throw error
   }
+}
+
+/** Every answer of the server tells the trainee's roles, so the smallest one will do. */
+export async function RefreshRoles() {
+  if (isOnline()) await orLog('RefreshRoles', server.GetRequestDomain())
 }
 
 export const DoLogout = () => logOut(server.DoLogout)

@@ -7,6 +7,10 @@ import { tell } from '@/platform/events'
 import { session } from '@/platform/session'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import type { Table } from '@/records/table'
+import { InfoFieldData, TARVO_LocalUser } from '@/records/tables'
+import { isMine } from './mine'
 import { server } from './server'
 import { TARVO_SystemInfo_ServerPath } from './systemInfo'
 
@@ -15,6 +19,12 @@ const PROFILE = 'profile'
 
 /** After a login. */
 export const DoubtProfile = () => setting.set(PROFILE, '')
+
+/** At a start: what came empty may have been so only once. Until the next one, the trainee counts as without it. */
+export function DoubtEmptyProfile() {
+  const isThere = (table: Table) => store.exists(sql`select 1 from ${table} where ${isMine('UserId')}`)
+  if (!isThere(TARVO_LocalUser) || !isThere(InfoFieldData)) DoubtProfile()
+}
 
 /** Gets what a login brings of the trainee, unless all of it is here. What fails is asked for again the next time. */
 export async function RefreshProfile() {

@@ -1,4 +1,4 @@
-import { DoLogin, DoLogout, SyncOnLogin } from '@/coreservices/account'
+import { DoLogin, DoLogout, RefreshRoles, SyncOnLogin } from '@/coreservices/account'
 import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
 import { ChapterViewed } from '@/coreservices/downloadState'
 import { RemoveCourse } from '@/coreservices/removeCourse'
@@ -48,6 +48,7 @@ export const api = {
   DoLogin,
   SyncOnLogin,
   DoLogout,
+  RefreshRoles,
   TARVO_SystemInfo_WarnUponDownload,
   RefreshCourseList,
   ReadCourseList,

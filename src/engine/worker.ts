@@ -1,6 +1,7 @@
 import { expose } from 'comlink'
 import { FailInterruptedChapters } from '@/coreservices/downloadState'
 import { DeleteStrayPackages } from '@/coreservices/packageFolder'
+import { DoubtEmptyProfile } from '@/coreservices/user'
 import { type Listener, listen, tell } from '@/platform/events'
 import { keepReserve } from '@/platform/files/reserve'
 import { log } from '@/platform/log'
@@ -34,10 +35,11 @@ async function start() {
   startBackgroundWork()
 }
 
-/** What an app that was closed in the middle left behind. The files go first: a full phone takes no row before. */
+/** What the run before left behind or lacked. The files go first: a full phone takes no row before. */
 async function tidyUp() {
   await DeleteStrayPackages()
   FailInterruptedChapters()
+  DoubtEmptyProfile()
 }
 
 expose({

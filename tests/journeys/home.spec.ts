@@ -176,12 +176,18 @@ test('a list does not depend on the courses of the trainee before', async ({ pag
   await expect(courseNames(page)).toHaveText(JOMARS_COURSES)
 })
 
-test('an account without a role is told so', async ({ page }) => {
+test('an account without a role is told so, until it has one at a later start', async ({ page, server }) => {
   await page.goto('/TARVO/')
   await logIn(page, INGRID)
   await expect(page.getByText('You have no access')).toBeVisible()
   await page.getByRole('button', { name: 'Log in as somebody else' }).click()
-  await expect(page.getByLabel('Username')).toBeVisible()
+  await logIn(page, INGRID)
+  await expect(page.getByText('You have no access')).toBeVisible()
+
+  server.controls.enrol(9, 506)
+  server.controls.giveRoles(9, ['TARVO_User2'])
+  await page.reload()
+  await expect(courseNames(page)).toHaveText(['Winter Operations 2025'])
 })
 
 test('the courses are there without a network, also after the browser was closed', async ({ page, server }) => {

@@ -38,12 +38,15 @@ export const questionColumns = {
   QuestionType: text(50),
 }
 
+/** Some services give part of a point for a choice, which is right then, too. */
+const fraction: typeof integer = { ...integer, fromWire: (value) => integer.fromWire(Math.ceil(Number(value))) }
+
 export const choiceColumns = {
   Answer: text(900),
   Moodle_QuestionId: indexed(long),
   Moodle_AnswerId: long,
   FeedBack: text(1000),
-  Fraction: integer,
+  Fraction: fraction,
   IsModified: boolean,
   Order: integer,
 }
