@@ -22,6 +22,7 @@ import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Test, TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
 import { fromDate, NULL_DATE_TIME } from '@/records/time'
+import { isQuizPassed } from '@/rules/quizzes'
 import { logIn, setOnline, usePhone } from './support/phone'
 import { answer, begin, current, download, kindOf, questionIds, trials } from './support/quizzes'
 
@@ -276,6 +277,85 @@ it.each([
   )
 })
 
+describe('a test that the service changes', () => {
+  const quizId = trials.timed
+  const resultOf = (attempt: number) => {
+    const { Correct, Questions, PassMark, IsPassed } = ReadQuizResult('test', quizId, attempt)
+    return [`${Correct}/${Questions} of ${PassMark}`, IsPassed, isQuizPassed(quizId)]
+  }
+
+  /** The first question goes, the others have another right choice, and there is less time to reach a higher mark. */
+  function change() {
+    const { Sync_TAVR_Question_Test_ALL: askQuestions, Sync_TAVR_Chapter_Test_ALL: askTests } = server
+    vi.spyOn(server, 'Sync_TAVR_Question_Test_ALL').mockImplementation(async (...inputs) => {
+      const { Issuccessfull, Moodle_Questionlist, Moodle_AnswerList } = await askQuestions(...inputs)
+      return {
+        Issuccessfull,
+        Moodle_Questionlist: Moodle_Questionlist.slice(1),
+        Moodle_AnswerList: Moodle_AnswerList.map((choice) => ({ ...choice, Fraction: choice.Fraction > 0 ? 0 : 100 })),
+      }
+    })
+    vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockImplementation(async (...inputs) => ({
+      Moodle_Chapter_Test: (await askTests(...inputs)).Moodle_Chapter_Test.map((test) => ({
+        ...test,
+        PassingScore: 10,
+        Timelimit: 45,
+      })),
+    }))
+  }
+  beforeEach(() => download(quizId))
+
+  it.each([false, true])('is taken as it is today (again: %s), and an earlier result stands', async (isRetest) => {
+    const count = questionIds(quizId).length
+    const first = isRetest ? await begin(quizId) : 0
+    if (isRetest) {
+      await answerAll(quizId, first, count)
+      await end(quizId, first)
+    }
+    const before = isRetest && resultOf(first)
+    change()
+    if (isRetest) await RetestAllChapter('test', [quizId])
+    const attempt = isRetest ? (current(quizId)?.Id ?? 0) : await begin(quizId)
+    expect(questionIds(quizId)).toHaveLength(count - 1)
+    expect(ReadQuiz('test', quizId, attempt).Timelimit).toBe(45)
+    expect(resultOf(attempt)).toEqual([`0/${count - 1} of ${count - 1}`, false, isRetest])
+    expect(isRetest && resultOf(first)).toEqual(before)
+    StartAnswering('test', quizId, attempt)
+    const [question = 0] = questionIds(quizId)
+    const chosen = store.first(Moodle_Answer_Test, sql`where Moodle_QuestionId = ${question} and Fraction = 100`)
+    answer(quizId, attempt, question)
+    expect(store.all(UserAnswer, sql`where UserAttemptId = ${attempt}`)).toMatchObject([{ Answer: chosen?.Answer }])
+  })
+
+  it('stays as it is while the trainee is in the middle of it', async () => {
+    const attempt = await begin(quizId)
+    answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+    const before = [questionIds(quizId), ReadQuiz('test', quizId, attempt), resultOf(attempt)]
+    change()
+    await OpenQuiz('test', quizId)
+    await download(quizId)
+    expect([questionIds(quizId), ReadQuiz('test', quizId, attempt), resultOf(attempt)]).toEqual(before)
+  })
+
+  it.each([{ slowMs: 60_000 }, { fail: true }, 'empty'] as const)(
+    'begins with what is stored when the answer is %o',
+    async (trouble) => {
+      const before = questionIds(quizId)
+      if (trouble === 'empty') {
+        const reply = { Issuccessfull: true, Moodle_Questionlist: [], Moodle_AnswerList: [] }
+        vi.spyOn(server, 'Sync_TAVR_Question_Test_ALL').mockResolvedValue(reply)
+      } else {
+        for (const action of ['Sync_TAVR_Question_Test_ALL', 'Sync_TAVR_Chapter_Test_ALL'] as const) {
+          phone.server.controls.trouble(action, trouble)
+        }
+        hurry()
+      }
+      await begin(quizId)
+      expect(questionIds(quizId)).toEqual(before)
+    },
+  )
+})
+
 describe('what the server has of an attempt', () => {
   const quizId = trials.five
   const chosen = () =>
@@ -284,13 +364,13 @@ describe('what the server has of an attempt', () => {
       .join('')
 
   /** Another phone of the trainee sends answers to the first questions. */
-  async function elsewhere(count: number) {
+  async function elsewhere(count: number, IsSubmit = false) {
     const choices = store.all(quizKinds.practice.choices, sql`where Fraction > 0 order by Moodle_QuestionId`)
     await server.SubmitQuizAnswers({
       Moodle_QuizId: quizId,
       IsTest: false,
       IsOngoing: true,
-      IsSubmit: false,
+      IsSubmit,
       IsPassed: false,
       LocalAnswerList: choices.slice(0, count).map(({ Moodle_QuestionId, Answer }) => ({
         MoodleQuestionId: String(Moodle_QuestionId),
@@ -331,6 +411,30 @@ describe('what the server has of an attempt', () => {
       expect(chosen()).toBe('cwcuu')
     },
   )
+
+  it.each(['end', 'retest', 'open'])('and has ended since is nobody’s result here: %s', async (next) => {
+    await elsewhere(2)
+    const attempt = await begin(quizId)
+    await elsewhere(5, true)
+    if (next === 'end') await end(quizId, attempt)
+    if (next === 'retest') expect(await RetestAllChapter('practice', [quizId])).toMatchObject({ attempts: [attempt] })
+    if (next === 'open') expect(await OpenQuiz('practice', quizId)).toBe(attempt)
+    expect(phone.server.controls.scores(7, quizId)).toEqual([5])
+    expect([chosen(), current(quizId)?.IsStarted]).toEqual(['uuuuu', false])
+  })
+
+  it('and still goes on there can be ended here, online and with all of its answers', async () => {
+    await elsewhere(2)
+    const attempt = await begin(quizId)
+    await elsewhere(4)
+    setOnline(false)
+    expect(await end(quizId, attempt)).toBe('unsent')
+    expect([chosen(), hasUnsentWork()]).toEqual(['ccuuu', false])
+    setOnline(true)
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect(phone.server.controls.scores(7, quizId)).toEqual([4])
+    expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score: 4 })
+  })
 
   it('neither ends nor fills a retake', async () => {
     const attempt = await begin(quizId)

@@ -199,13 +199,13 @@ it('an activity is in the states that the trainee has brought it to', () => {
   TARVO_LocalChapter_FeedBack_reateorUpdateALL([21, 25].map((id) => ({ ...module(110 + id), Moodle_FeedBack_Id: id })))
 
   learn(1)
-  attempt(1, { Score: 2 })
-  attempt(21, { Score: 10 })
+  attempt(1, { Score: 2, IsPassed: true })
+  attempt(21, { Score: 10, IsPassed: true })
   attempt(21, { Score: 3 })
   attempt(22, { Score: 9 })
   attempt(22, { Score: 13, IsDone: false })
   attempt(23, { Score: 5 })
-  attempt(24)
+  attempt(24, { IsPassed: true })
   attempt(25, { ActivityTypeId: feedback })
 
   const states = (cm: number) => [0, 1, 2, 3, 4].filter((e) => isMet({ type: 'completion', cm, e }))

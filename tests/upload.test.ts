@@ -13,7 +13,7 @@ import { store } from '@/platform/store'
 import { SetAttemptAnswer } from '@/progress/answers'
 import { changeAttempt, StartAttempt } from '@/progress/attempts'
 import { ReadChapter } from '@/progress/chapters'
-import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
+import { hasNewWork, hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import type { LearnProgress, QuizList } from '@/records/progress'
 import { sql } from '@/records/sql'
@@ -95,9 +95,11 @@ describe('an upload', () => {
     phone.server.controls.close(ActivityType.quiz, [OTHER_PRACTICE, TEST])
     phone.server.controls.close(ActivityType.feedback, [FORM])
     await SyncAllMobileProgressToServer()
-    expect([unsent(), hasUnsentWork()]).toEqual([refused, true])
+    expect([unsent(), hasUnsentWork(), hasNewWork()]).toEqual([refused, true, false])
     await SyncAllMobileProgressToServer()
     expect(uploads()[1]).toMatchObject({ chapters: [50102], practices: [refused[1]], tests: [[refused[2], false]] })
+    finishQuiz(PRACTICE, 1)
+    expect(hasNewWork()).toBe(true)
   })
 
   it('goes out once, also when a retest asks for it while it is under way', async () => {

@@ -10,6 +10,7 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
 } from '@/records/tables'
+import { changeTest } from './changes'
 import { isMine } from './mine'
 import {
   Delete_LocalChapter,
@@ -17,6 +18,7 @@ import {
   Delete_LocalChapter_Practice,
   Delete_LocalChapter_Test,
 } from './purges'
+import { isBeingAnswered } from './questions'
 import { server } from './server'
 
 /** Replaces a course's chapters. What the phone knows of a package stays, whichever course it came with. */
@@ -87,10 +89,26 @@ export const Sync_TARVO_Chapter_test = (MoodleCourseId: number) =>
     (quiz) => quiz.Moodle_QuizId,
     async () => (await server.Sync_TAVR_Chapter_Test_ALL({ MoodleCourseId })).Moodle_Chapter_Test,
     (quizzes) => {
+      const tests = quizzes.map((test) => ({ ...test, ...rulesUnderWay(test) }))
       Delete_LocalChapter_Test(MoodleCourseId)
-      TARVO_LocalChapter_Test_createorUpdateALL(quizzes)
+      TARVO_LocalChapter_Test_createorUpdateALL(tests)
     },
   )
+
+const rulesIn = ({ PassingScore, Timelimit }: Moodle_QuizChapter_Test) => ({ PassingScore, Timelimit })
+
+function rulesUnderWay({ Moodle_QuizId }: Moodle_QuizChapter_Test) {
+  const isIt = sql`Moodle_QuizId = ${Moodle_QuizId} and ${isMine()} and ${isBeingAnswered(Moodle_QuizId)}`
+  const test = store.first(Moodle_QuizChapter_Test, sql`where ${isIt}`)
+  return test && rulesIn(test)
+}
+
+/** Brings the pass mark and the time limit of one test, unless the trainee is in the middle of it. */
+export async function RefreshTestRules(MoodleQuizId: number, MoodleCourseId: number, signal: AbortSignal) {
+  const { Moodle_Chapter_Test } = await server.Sync_TAVR_Chapter_Test_ALL({ MoodleCourseId }, signal)
+  const test = Moodle_Chapter_Test.find(({ Moodle_QuizId }) => Moodle_QuizId === MoodleQuizId)
+  if (test) changeTest(MoodleQuizId, rulesIn(test), sql`not ${isBeingAnswered(MoodleQuizId)}`)
+}
 
 export const Sync_TARVO_Chapter_Feedback = (MoodleCourseId: number) =>
   replace(

@@ -17,6 +17,7 @@ import {
   Moodle_Question_Test,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
+  UserAnswer,
   UserAttempt,
 } from '@/records/tables'
 import { hasRule } from './availability'
@@ -98,7 +99,15 @@ const isUnderWay = (quizId: number) =>
         and ${isMine()} and not IsDone`,
   )
 
-/** Brings a test's questions with their choices; false when the server gives out nothing. */
+/** Whether the trainee is in the middle of a test, which then stays as it is. */
+export const isBeingAnswered = (quizId: number) => sql`
+  exists(select 1 from ${UserAttempt} attempt where ActivityId = ${quizId} and ActivityTypeId = ${ActivityType.quiz}
+    and ${isMine()} and not IsDone and exists(select 1 from ${UserAnswer} where UserAttemptId = attempt.Id))`
+
+/**
+ * Brings a test's questions with their choices; false when the server gives out nothing. Questions that are on the phone
+ * stay while the trainee answers them, and do not go for an empty answer.
+ */
 export async function RefreshTest(
   MoodleQuizId: number,
   MoodleCourseId: number,
@@ -106,7 +115,10 @@ export async function RefreshTest(
 ): Promise<boolean> {
   const reply = await server.Sync_TAVR_Question_Test_ALL({ MoodleQuizId, MoodleCourseId }, signal)
   if (!reply.Issuccessfull) return false
-  replaceWhile(test(MoodleQuizId), () => {
+  const stored = sql`select 1 from ${Moodle_Question_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}`
+  if (!reply.Moodle_AnswerList.length && store.exists(stored)) return false
+  const isKept = sql`exists(${stored}) and ${isBeingAnswered(MoodleQuizId)}`
+  replaceWhile(sql`${test(MoodleQuizId)} and not (${isKept})`, () => {
     Delete_LocalQuestion_Test(MoodleQuizId)
     TARVO_TestQuestions_createorUpdateALL(reply.Moodle_Questionlist)
     Delete_LocalAnswer_Test(MoodleQuizId)

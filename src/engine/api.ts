@@ -36,7 +36,7 @@ import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion } from '@/progress/quizRun'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { RetestAllChapter } from '@/progress/retest'
-import { hasUnsentWork } from '@/progress/upload'
+import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /** Everything that the page can ask of the engine. */
@@ -83,6 +83,7 @@ export const api = {
   AnswerFeedbackQuestion,
   FinishFeedback,
   ReadChapter,
+  hasNewWork,
   hasUnsentWork,
   GetDownloadSpeed,
   getdownloadStatus,

@@ -4,7 +4,7 @@ import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { store } from '@/platform/store'
 import { isRestricted } from '@/progress/quizStart'
-import { isRight, type Quiz, questionsIn } from '@/progress/quizzes'
+import { type Quiz, questionsIn, resultIn } from '@/progress/quizzes'
 import { ActivityType } from '@/records/enumerations'
 import { oneOf, sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
@@ -29,22 +29,26 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
     sql`where Moodle_Course_Id = ${MoodleCourseId} and ${kind.isShown()} order by "Order", Id`,
   )
   const ids = quizzes.map(({ Moodle_QuizId }) => Moodle_QuizId)
+  const attempts = store.all(
+    UserAttempt,
+    sql`where ActivityTypeId = ${ActivityType.quiz} and ActivityId in ${oneOf(ids)} and ${isMine()} and IsCurrentattempt`,
+  )
   const questions = questionsIn(
     kind,
     ids,
-    store.numbers(
-      sql`select Id from ${UserAttempt} where ActivityId in ${oneOf(ids)} and ${isMine()} and IsCurrentattempt`,
-    ),
+    attempts.map(({ Id }) => Id),
   ).filter(({ HasChoices }) => HasChoices)
   return quizzes.map((quiz) => {
     const own = questions.filter(({ Moodle_QuizId }) => Moodle_QuizId === quiz.Moodle_QuizId)
+    const attempt = attempts.find(({ ActivityId }) => ActivityId === quiz.Moodle_QuizId)
+    const result = attempt && resultIn(attempt, own)
     return {
       MoodleQuizId: quiz.Moodle_QuizId,
       Name: quiz.Name,
       IsRestricted: isRestricted(quiz),
       IsPassed: isQuizPassed(quiz.Moodle_QuizId),
-      Correct: own.filter(isRight).length,
-      Questions: own.length,
+      Correct: result?.Score ?? 0,
+      Questions: result?.Questions ?? own.length,
       Download: own.length || quiz.IsDownloaded ? 'done' : downloadOf(quiz),
     }
   })

@@ -3,17 +3,17 @@ import { currentAttempt } from '@/progress/attempts'
 import {
   activityOf,
   attemptOf,
-  isRight,
   isUnanswered,
   openAttempt,
   type Quiz,
   QuizGone,
   questionsIn,
   quizOf,
+  resultIn,
 } from '@/progress/quizzes'
 import { topScoresIn } from '@/progress/topScores'
 import { TARVO_TopScores } from '@/records/tables'
-import { EvaluateQuiz, isQuizWhole, measureOf, passMark } from '@/rules/quizzes'
+import { isQuizWhole, measureOf } from '@/rules/quizzes'
 
 export interface QuizResult {
   readonly Correct: number
@@ -42,13 +42,12 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
   const attempt = attemptOf(quiz, UserAttemptId)
   if (!attempt.IsDone && !isQuizWhole(MoodleQuizId)) throw new QuizGone(`Quiz ${MoodleQuizId} has no result`)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId]).filter(({ HasChoices }) => HasChoices)
-  // A refresh can change the questions, but not a result.
-  const Correct = attempt.IsDone ? attempt.Score : questions.filter(isRight).length
+  const { Score, Questions, PassMark, IsPassed } = resultIn(attempt, questions)
   return {
-    Correct,
-    Questions: questions.length,
-    PassMark: passMark(quiz.PassingScore, questions.length),
-    IsPassed: EvaluateQuiz(MoodleQuizId, Correct),
+    Correct: Score,
+    Questions,
+    PassMark,
+    IsPassed,
     IsOver: !openAttempt(quiz, UserAttemptId),
     IsSynced: attempt.IsSynced,
     Unanswered: questions.filter(isUnanswered).length,

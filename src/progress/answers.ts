@@ -20,6 +20,11 @@ export const answerTo = ({ ActivityTypeId, ActivityId, ActivityItemId, UserAttem
 export const hasAnswers = ({ Id }: UserAttempt) =>
   store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${Id}`)
 
+/** Whether all answers of an attempt were given elsewhere. The server's attempt is the trainee's own then, this a copy. */
+export const isTakenOver = (attempt: UserAttempt) =>
+  hasAnswers(attempt) &&
+  !store.exists(sql`select 1 from ${UserAnswer} where UserAttemptId = ${attempt.Id} and not IsTakenOver`)
+
 /** Takes the place of the trainee's answer to the same item in the same attempt. The server has yet to hear of it. */
 export function SetAttemptAnswer(answer: Answered & Partial<UserAnswer>) {
   store.atomically(() => {

@@ -4,12 +4,13 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
-import { EvaluateQuiz, isQuizWhole } from '@/rules/quizzes'
-import { hasAnswers } from './answers'
+import { isQuizWhole, resultOf } from '@/rules/quizzes'
+import { hasAnswers, isTakenOver } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
-import { SubmitAnswers } from './submitAnswers'
+import { GetQuizData } from './resume'
+import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
 /** What came of an ending: the server did not take the answers, so the attempt goes on, or only gave no best scores. */
@@ -27,28 +28,38 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
 
 /**
  * Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. Offline, an attempt
- * without answers has nothing to send later, so it begins afresh instead.
+ * without answers has nothing to send later, so it begins afresh instead. So does one that was only taken over, once it has
+ * ended on the server.
  */
 export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
   const { ActivityId } = attempt
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
   if (!isQuizWhole(ActivityId)) return false
-  const Score = questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length
-  const IsPassed = EvaluateQuiz(ActivityId, Score)
+  if (isTakenOver(attempt)) {
+    if (!isOnline() || !(await isAskedFor(attempt))) return false
+    if (!hasAnswers(attempt)) return true
+  }
+  const result = resultOf(ActivityId, questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length)
   const end = (IsSynced: boolean) =>
     store.atomically(() => {
-      changeAttempt(attempt.Id, { IsDone: true, IsStarted: false, IsSynced, Score, IsPassed })
+      changeAttempt(attempt.Id, { IsDone: true, IsStarted: false, IsSynced, ...result })
       kind.change(ActivityId, { IsDone: true, IsStarted: false, EndDate: now(), IsModified: !IsSynced })
-      UpdateTopScore(Score, ActivityId)
+      UpdateTopScore(result.Score, ActivityId)
     })
-  if (isOnline()) return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed }, () => end(true))
+  if (isOnline())
+    return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }, () => end(true))
   if (hasAnswers(attempt)) end(false)
   else changeAttempt(attempt.Id, { IsStarted: false })
   return true
 }
 
-/** Ends the wait for what the trainee can do without. */
-export const patience = () => AbortSignal.timeout(20_000)
+/** What was only taken over may have been gone on with, or ended, since. False when the server does not tell. */
+const isAskedFor = async (attempt: UserAttempt) =>
+  (await orLog(
+    'GetQuizData',
+    GetQuizData(attempt, AbortSignal.timeout(LONGEST_MS)).then(() => true),
+  )) ?? false
 
-export const refreshBestScores = async (signal = patience()) =>
+/** The trainee can do without them. */
+export const refreshBestScores = async (signal = AbortSignal.timeout(20_000)) =>
   (await orLog('SyncTestTopScores', SyncTestTopScores(signal))) ?? false

@@ -1,3 +1,5 @@
+import { RefreshTestRules } from '@/coreservices/activityLists'
+import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -7,7 +9,7 @@ import { ActivityType } from '@/records/enumerations'
 import type { UserAttempt } from '@/records/tables'
 import { now, thisMoment } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
-import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
+import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { activityOf, openAttempt, type Quiz, quizOf } from './quizzes'
 import { GetQuizData } from './resume'
 
@@ -15,7 +17,7 @@ import { GetQuizData } from './resume'
 export type Refusal = 'restricted' | 'timed'
 
 /** A connection in name only holds nobody up for longer. */
-const LONGEST_WAIT_MS = 5000
+export const patience = () => AbortSignal.timeout(5000)
 
 export const isRestricted = ({ Moodle_Course_Id, Moodle_QuizId }: Quiz) =>
   CheckIfActivityIsRestricted(Moodle_Course_Id, Moodle_QuizId, ActivityType.quiz)
@@ -30,17 +32,29 @@ export async function OpenQuiz(name: QuizKindName, MoodleQuizId: number): Promis
   const activity = activityOf(quiz)
   if (kind.IsTest && isRestricted(quiz)) return 'restricted'
   if (needsNetwork(kind, quiz) && !isBegun(currentAttempt(activity))) return 'timed'
-  if (isOnline()) await takeFromServer(activity)
+  if (isOnline()) await takeFromServer(kind, quiz)
   return currentAttempt(activity)?.Id ?? StartAttempt(activity)
 }
 
 const isBegun = (attempt?: UserAttempt) => Boolean(attempt?.IsStarted || attempt?.IsDone)
 
 /** The phone has all that it needs, so a server that cannot be asked is no reason to stop. */
-async function takeFromServer(activity: Activity) {
+async function takeFromServer({ IsTest }: QuizKind, quiz: Quiz) {
   const checkUser = session.watch()
-  await orLog('GetQuizData', GetQuizData(activity, AbortSignal.timeout(LONGEST_WAIT_MS)))
+  const activity = activityOf(quiz)
+  const questions = IsTest && !isBegun(currentAttempt(activity)) ? refreshTest(quiz) : undefined
+  await Promise.all([questions, orLog('GetQuizData', GetQuizData(activity, patience(), questions))])
   checkUser()
+}
+
+/** Brings a test as it is today, before it begins: the server marks it by that. False when the stored questions serve. */
+export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Promise<boolean> {
+  const signal = patience()
+  const [isFresh] = await Promise.all([
+    Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id, signal),
+    orLog('RefreshTestRules', RefreshTestRules(Moodle_QuizId, Moodle_Course_Id, signal)),
+  ])
+  return isFresh
 }
 
 /** Begins to answer, which starts the clock of a timed quiz; false when that takes a network. */

@@ -7,6 +7,7 @@ import { oneOf, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { type Moodle_QuizChapter_Practice, UserAnswer, UserAttempt } from '@/records/tables'
 import { toDate } from '@/records/time'
+import { resultOf } from '@/rules/quizzes'
 import { type Activity, currentAttempt } from './attempts'
 
 export type Quiz = Moodle_QuizChapter_Practice
@@ -83,3 +84,10 @@ export const questionsIn = (
 export const isUnanswered = ({ HasChoices, Answer }: AttemptQuestion) => HasChoices && Answer === ''
 export const isRight = ({ HasChoices, Answer, IsCorrectAnswer }: AttemptQuestion) =>
   HasChoices && Answer !== '' && IsCorrectAnswer
+
+/** The result of an attempt: so far, or as it stood at its end. What an older client ended does not tell its measure. */
+export function resultIn(attempt: UserAttempt, questions: readonly AttemptQuestion[]) {
+  const { ActivityId, IsDone, IsPassed, Score, Questions } = attempt
+  if (!IsDone) return resultOf(ActivityId, questions.filter(isRight).length)
+  return Questions ? attempt : { ...resultOf(ActivityId, Score), IsPassed }
+}

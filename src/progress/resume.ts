@@ -1,11 +1,13 @@
 import { server } from '@/coreservices/server'
+import { TARVO_LocalAnswer_Delete } from '@/localdb/attempts'
+import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import type { UserAnswer } from '@/records/tables'
+import type { UserAnswer, UserAttempt } from '@/records/tables'
 import { NULL_DATE_TIME, thisMoment, toDate } from '@/records/time'
-import { EvaluateQuiz } from '@/rules/quizzes'
-import { answerTo, SetAttemptAnswer } from './answers'
+import { resultOf } from '@/rules/quizzes'
+import { answerTo, isTakenOver, SetAttemptAnswer } from './answers'
 import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
-import { isBeingSubmitted } from './submitAnswers'
+import { answersIn, isBeingSubmitted } from './submitAnswers'
 import { UpdateTopScore } from './topScores'
 import { unsentAttempts } from './upload'
 
@@ -17,32 +19,56 @@ export const isServerBehind = (quiz: Activity) =>
 
 /**
  * Goes on with what the trainee has answered elsewhere. What is finished on the server adds nothing to what the phone
- * has, or it would end the next attempt, too.
+ * has, or it would end the next attempt, too. The answers are stored after the questions, if those are still on their way.
  */
-export async function GetQuizData(quiz: Activity, signal?: AbortSignal) {
+export async function GetQuizData(quiz: Activity, signal?: AbortSignal, questions?: Promise<unknown>) {
   if (isServerBehind(quiz)) return
+  const checkUser = session.watch()
   const before = currentAttempt(quiz)
-  const { HasAnswers, IsAttemptFinished, UserAnswerList, LastModified } = await server.GetQuizData(
+  const reply = await server.GetQuizData(
     { moodle_QuizId: quiz.ActivityId, MoodleCourseId: before && !before.IsDone ? before.Moodle_CourseId : 0 },
     signal,
   )
-  if (!HasAnswers) return
-  const Score = UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
+  await questions
+  checkUser()
   store.atomically(() => {
-    if (IsAttemptFinished) UpdateTopScore(Score, quiz.ActivityId)
-    if (IsAttemptFinished && before) return
     const current = currentAttempt(quiz)
-    if (current?.Id !== before?.Id || current?.IsDone !== before?.IsDone || (current && isBeingSubmitted(current)))
-      return
-    const UserAttemptId = current && !current.IsDone ? current.Id : StartAttempt(quiz)
-    for (const answer of UserAnswerList) takeAnswer({ ...answer, UserAttemptId }, LastModified)
-    const StartDate = LastModified === NULL_DATE_TIME ? thisMoment() : LastModified
-    if (!current?.IsStarted) changeAttempt(UserAttemptId, { IsStarted: true, StartDate })
-    if (IsAttemptFinished) {
-      const IsPassed = EvaluateQuiz(quiz.ActivityId, Score)
-      changeAttempt(UserAttemptId, { IsStarted: false, IsDone: true, IsSynced: true, Score, IsPassed })
-    }
+    const isSame = current?.Id === before?.Id && current?.IsDone === before?.IsDone
+    if (isSame && current && hasEnded(current, reply)) beginAfresh(current)
+    if (!reply.HasAnswers) return
+    if (reply.IsAttemptFinished) UpdateTopScore(scoreOf(reply), quiz.ActivityId)
+    if (isSame && !(reply.IsAttemptFinished && before)) take(quiz, reply)
   })
+}
+
+type Reply = Awaited<ReturnType<typeof server.GetQuizData>>
+
+const scoreOf = ({ UserAnswerList }: Reply) => UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
+
+/** Whether an attempt was only taken over, and what the server has under way is another one. */
+function hasEnded(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
+  if (attempt.IsDone || isBeingSubmitted(attempt) || !isTakenOver(attempt)) return false
+  const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
+  const isHeld = ({ ActivityItemId, Answer }: UserAnswer) => held.get(ActivityItemId) === Answer
+  return IsAttemptFinished || !answersIn(attempt.Id, false).every(isHeld)
+}
+
+function beginAfresh({ Id }: UserAttempt) {
+  for (const answer of answersIn(Id, false)) TARVO_LocalAnswer_Delete(answer.Id)
+  changeAttempt(Id, { IsStarted: false })
+}
+
+function take(quiz: Activity, reply: Reply) {
+  const { IsAttemptFinished, UserAnswerList, LastModified } = reply
+  const current = currentAttempt(quiz)
+  if (current && isBeingSubmitted(current)) return
+  const UserAttemptId = current && !current.IsDone ? current.Id : StartAttempt(quiz)
+  for (const answer of UserAnswerList) takeAnswer({ ...answer, UserAttemptId }, LastModified)
+  const StartDate = LastModified === NULL_DATE_TIME ? thisMoment() : LastModified
+  if (!current?.IsStarted) changeAttempt(UserAttemptId, { IsStarted: true, StartDate })
+  if (!IsAttemptFinished) return
+  const result = resultOf(quiz.ActivityId, scoreOf(reply))
+  changeAttempt(UserAttemptId, { IsStarted: false, IsDone: true, IsSynced: true, ...result })
 }
 
 /** The trainee's later answer counts. One that the phone has already stays as it is, sent or not. */
@@ -50,5 +76,5 @@ function takeAnswer(answer: UserAnswer, LastModified: string) {
   const stored = answerTo(answer)
   const answeredAt = answer.DatetimeAnswered === NULL_DATE_TIME ? LastModified : answer.DatetimeAnswered
   if (stored && (stored.Answer === answer.Answer || toDate(stored.DatetimeAnswered) > toDate(answeredAt))) return
-  SetAttemptAnswer({ ...answer, DatetimeAnswered: answeredAt, IsSynced: false })
+  SetAttemptAnswer({ ...answer, DatetimeAnswered: answeredAt, IsSynced: false, IsTakenOver: true })
 }

@@ -1,4 +1,3 @@
-import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -10,8 +9,8 @@ import { isQuizWhole } from '@/rules/quizzes'
 import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { HandIn, patience, refreshBestScores } from './quizEnd'
-import { isRestricted, needsNetwork, type Refusal } from './quizStart'
+import { HandIn, refreshBestScores } from './quizEnd'
+import { isRestricted, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
 import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
@@ -53,7 +52,6 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
   return inTurn(async () => {
     checkUser()
     const kind = quizKinds[name]
-    const signal = patience()
     const attempts = []
     const skipped = []
     RemoveInvalidAttempts()
@@ -66,7 +64,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
         continue
       }
       if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
-      const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
+      const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
       checkUser()
       // The trainee went back into an attempt that was still empty: it goes on.
       if (isAnswered(currentAttempt(activityOf(quiz)))) return { IsComplete: false, attempts, skipped }
@@ -89,9 +87,9 @@ async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
 }
 
 /** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
-async function refresh({ Moodle_QuizId, Moodle_Course_Id }: Quiz, signal: AbortSignal) {
-  await refreshBestScores(signal)
-  return Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id, signal)
+async function refresh(quiz: Quiz) {
+  const [isFresh] = await Promise.all([refreshTest(quiz), refreshBestScores(patience())])
+  return isFresh
 }
 
 const UNANSWERED = { IsAnswered: false, IsAnsweredCorrectly: false, Moodle_AnswerId: 0, IsModified: true }

@@ -24,6 +24,9 @@ export const unsentAttempts = () =>
 
 export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
 
+/** Whether there is work that the server has not refused before, as it does for good when it has deleted a quiz. */
+export const hasNewWork = (): boolean => unsentAttempts().some(({ IsRefused }) => !IsRefused)
+
 /** By login. A retest can ask for an upload while one runs in the background. */
 const uploading = sharing<void>()
 
@@ -34,7 +37,8 @@ async function upload() {
   RemoveInvalidAttempts()
   const checkUser = session.watch()
   const ofKind = (kind: number) => unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === kind)
-  for (const { ActivityId, Id } of ofKind(ActivityType.feedback)) {
+  const forms = ofKind(ActivityType.feedback)
+  for (const { ActivityId, Id } of forms) {
     await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
     checkUser()
@@ -54,11 +58,14 @@ async function upload() {
   const reply = await server.SyncAllProgress(results)
   if (reply.ISError) return
   const accepted = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
-  await markSynced([
+  await mark({ IsSynced: true }, [
     ...chapters.filter(({ Id }) => accepted.includes(Id)),
     ...practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)),
     ...tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)),
   ])
+  const tried = [...forms, ...chapters, ...quizzes].map(({ Id }) => Id)
+  const refused = unsentAttempts().filter(({ Id, IsRefused }) => !IsRefused && tried.includes(Id))
+  await mark({ IsRefused: true }, refused)
 }
 
 const learned = (chapters: UserAttempt[]) =>
@@ -84,7 +91,7 @@ const result = ({ Id, ActivityId, IsPassed }: UserAttempt) => ({
   ),
 })
 
-/** As with `markSynced`, there can be hundreds, and the trainee goes on meanwhile. */
+/** As with `mark`, there can be hundreds, and the trainee goes on meanwhile. */
 async function resultsOf(attempts: readonly UserAttempt[]) {
   const results = []
   for (const attempt of attempts) {
@@ -98,10 +105,10 @@ async function resultsOf(attempts: readonly UserAttempt[]) {
 const STEP = 20
 
 /** What an ended app leaves unmarked goes up again. */
-async function markSynced(attempts: readonly UserAttempt[]) {
+async function mark(change: Partial<UserAttempt>, attempts: readonly UserAttempt[]) {
   for (let at = 0; at < attempts.length; at += STEP) {
     store.atomically(() => {
-      for (const { Id } of attempts.slice(at, at + STEP)) changeAttempt(Id, { IsSynced: true })
+      for (const { Id } of attempts.slice(at, at + STEP)) changeAttempt(Id, change)
     })
     await giveWay()
   }

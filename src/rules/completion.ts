@@ -12,7 +12,7 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
-import { bestScore, EvaluateQuiz } from './quizzes'
+import { bestScore, isQuizPassed } from './quizzes'
 
 /** The ids of the chapters that the trainee has learned. */
 export const learnedChapters = (): Sql => sql`
@@ -53,10 +53,8 @@ function statesOf({ kind, id }: RowOf<typeof Activity>): number[] {
   return isLearned(id) ? [COMPLETE, PASSED, FAILED] : [INCOMPLETE]
 }
 
-function quizStates(id: number): number[] {
-  const best = bestScore(id)
-  return best === undefined ? [INCOMPLETE] : [COMPLETE, EvaluateQuiz(id, best) ? PASSED : FAILED]
-}
+const quizStates = (id: number): number[] =>
+  bestScore(id) === undefined ? [INCOMPLETE] : [COMPLETE, isQuizPassed(id) ? PASSED : FAILED]
 
 /** Whether the trainee has sent, or finished offline, a feedback form. */
 export const isFormDone = (id: number) =>

@@ -56,8 +56,28 @@ export function EvaluateQuiz(MoodleQuizId: number, Score: number): boolean {
   return (IsWhole || PassingScore === 0) && Score >= passMark(PassingScore, Questions)
 }
 
-/** Whether the trainee's best result passes. A quiz that was never taken is not passed. */
+/** What an attempt keeps of its result, whatever the questions are later. */
+export function resultOf(MoodleQuizId: number, Score: number) {
+  const { PassingScore, Questions } = measureOf(MoodleQuizId) ?? Measure.initial
+  return {
+    Score,
+    Questions,
+    PassMark: passMark(PassingScore, Questions),
+    IsPassed: EvaluateQuiz(MoodleQuizId, Score),
+  }
+}
+
+/**
+ * Whether the trainee has passed a quiz, at any attempt. Only a result that was reached elsewhere is measured by the
+ * questions of today.
+ */
 export function isQuizPassed(MoodleQuizId: number): boolean {
   const best = bestScore(MoodleQuizId)
-  return best !== undefined && EvaluateQuiz(MoodleQuizId, best)
+  if (best === undefined) return false
+  const attempts = store.all(
+    UserAttempt,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${MoodleQuizId} and IsDone`,
+  )
+  if (attempts.some(({ IsPassed }) => IsPassed)) return true
+  return attempts.every(({ Score }) => Score < best) && EvaluateQuiz(MoodleQuizId, best)
 }

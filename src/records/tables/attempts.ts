@@ -21,6 +21,11 @@ export const UserAttempt = table('UserAttempt', {
   StartDate: moment,
   /** The end of a form has been sent, and may have arrived even if the server's answer was lost. */
   IsHandedIn: boolean,
+  /** The server has answered an upload without accepting the result. It is tried again, without a word. */
+  IsRefused: boolean,
+  /** What the result was measured by on its day. */
+  Questions: integer,
+  PassMark: integer,
 })
 export type UserAttempt = RowOf<typeof UserAttempt>
 
@@ -37,6 +42,8 @@ export const UserAnswer = table('UserAnswer', {
   DatetimeAnswered: moment,
   IsCorrectAnswer: boolean,
   IsSynced: boolean,
+  /** Given elsewhere, and taken over from the server. */
+  IsTakenOver: boolean,
 })
 export type UserAnswer = RowOf<typeof UserAnswer>
 

@@ -64,11 +64,14 @@ export function useCourseList(expiryNotice = EXPIRED) {
   return { list, ISSyncing, refreshAll }
 }
 
-/** Tells of uploads of the trainee's work, whoever queued them, and of their end only when nothing is left to send. */
+/**
+ * Tells of uploads of the trainee's work, whoever queued them, and of their end only when nothing is left to send. What the
+ * server has refused before is tried without a word.
+ */
 export function useUploadMessages() {
   const isUpload = (unit: string) => readSyncUnit(unit).SyncUnitId === SyncUnit.progress
-  onSync('syncStart', ({ unit }) => {
-    if (isUpload(unit)) showMessage('Syncing Progress')
+  onSync('syncStart', async ({ unit }) => {
+    if (isUpload(unit) && (await engine.hasNewWork())) showMessage('Syncing Progress')
   })
   onSync('syncComplete', async ({ unit }) => {
     if (isUpload(unit) && !(await engine.hasUnsentWork())) showMessage('Syncing progress done')
