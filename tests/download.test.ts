@@ -669,6 +669,22 @@ describe('a course that is removed', () => {
     },
   )
 
+  it('stays away, also when it has been off the list meanwhile and others have something of it', async () => {
+    await comeAs(7)
+    await download(501)
+    await comeAs(8)
+    await download(501)
+    await RemoveCourse(501)
+    phone.server.controls.unenrol(8, 501)
+    await comeAs(8)
+    await comeAs(7)
+    const packages = packagesAsked()
+    await RefreshCourseList()
+    await pass(5)
+    expect(packagesAsked()).toEqual(packages)
+    expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
+  })
+
   it('while its lists come has none of them for good', async () => {
     await comeAs(7)
     const ask = server.Sync_TAVR_Chapter_Practice_ALL
@@ -681,6 +697,29 @@ describe('a course that is removed', () => {
     await download(501)
     expect(store.all(Moodle_Chapter)).toHaveLength(4)
   })
+})
+
+it('a course that has expired for good is fetched no further, and the next one gets its turn', async () => {
+  await comeAs(7)
+  await download(503)
+  const ask = server.Sync_TAVR_User_Course
+  vi.spyOn(server, 'Sync_TAVR_User_Course').mockImplementation(async (inputs) => ({
+    TAVR_User_Course: (await ask(inputs)).TAVR_User_Course.map((row) =>
+      [501, 503].includes(row.Moodle_Course_Id) ? { ...row, Validity: 0 } : row,
+    ),
+  }))
+  const expire = async () => {
+    await deleteFolder(pathOf(chapter(50301)?.Directory ?? ''))
+    await Sync_TARVO_LocalUserCourse()
+    await RefreshCourseList()
+  }
+  const spy = atPackage(50102, expire)
+  for (const id of [501, 505]) await StartCourseDownload(id)
+  await until(() => isDownloaded(505))
+  await pass(5)
+  expect(spy.mock.calls.map(([{ Moodle_ScormId }]) => Moodle_ScormId)).not.toContain(50103)
+  expect(packagesAsked().filter((id) => id === 50301)).toHaveLength(1)
+  expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
 })
 
 describe('a course that comes again', () => {
@@ -736,6 +775,20 @@ describe('trainees who share a phone', () => {
     await finishWork()
     expect(store.numbers(learnedChapters())).toEqual([50101])
     expect(bestScore(50101)).toBe(3)
+  })
+
+  it('keep a course that is complete when another one cancels what only they lack of it', async () => {
+    await comeAs(7)
+    await download(501)
+    await comeAs(8)
+    phone.server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 600_000 })
+    await RefreshCourseList()
+    expect(course(501)).toMatchObject({ IsDownloading: true })
+    await CancelCourseDownload(501)
+    await RefreshCourseList()
+    expect(course(501)).toMatchObject({ IsDownloading: false })
+    await comeAs(7)
+    expect(isDownloaded(501)).toBe(true)
   })
 
   it('do not wait for what another one asked for', async () => {

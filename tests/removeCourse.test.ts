@@ -11,7 +11,11 @@ import {
   TARVO_LocalUserTopscore_createorUpdate,
 } from '@/localdb/attempts'
 import { CourseLists_createorUpdate, TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
-import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import {
+  TARVO_FeedbackQuestions_createorUpdateALL,
+  TARVO_LocalChapter_FeedBack_reateorUpdateALL,
+} from '@/localdb/feedback'
+import { TARVO_CreateOrUpdateMoodle_ScormProgress, TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import {
   TARVO_LocalChapter_Practice_createorUpdateALL,
   TARVO_Question_Feedback_createorUpdateALL,
@@ -22,9 +26,12 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import type { Table } from '@/records/table'
 import {
   Moodle_Answer_Test,
   Moodle_Chapter,
+  Moodle_FeedBack_Question,
+  Moodle_Question_Practice,
   Moodle_Question_Test,
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
@@ -32,7 +39,9 @@ import {
   TARVO_TopScores,
   UserAnswer,
   UserAttempt,
+  UserScormProgress,
 } from '@/records/tables'
+import { learnedChapters } from '@/rules/completion'
 import { files, usePhone } from './support/phone'
 
 usePhone()
@@ -61,9 +70,9 @@ beforeEach(async () => {
   }
 })
 
-const attempt = (change: Partial<UserAttempt>) => {
+const attempt = ({ ActivityItemId, ...change }: Partial<UserAttempt & UserAnswer>) => {
   const UserAttemptId = TARVO_LocalAttempt_createorUpdate({ ...MINE, ...change })
-  TARVO_LocalAnswer_createorUpdate({ ...MINE, ...change, UserAttemptId })
+  TARVO_LocalAnswer_createorUpdate({ ...MINE, ...change, ActivityItemId, UserAttemptId, IsCorrectAnswer: true })
   return UserAttemptId
 }
 
@@ -147,6 +156,40 @@ it('leaves the choices and explanations of questions that another course has, to
     expect(store.numbers(sql`select Moodle_QuestionId from ${choices}`)).toEqual([SHARED])
   }
   expect(store.numbers(sql`select Moodle_Question_Practice_Id from ${TARVO_Question_Feedback}`)).toEqual([SHARED])
+})
+
+it('leaves the quizzes, forms and learned chapters that another course has, too, with what was reached there', async () => {
+  const [OWN, SHARED] = [61, 62]
+  const places = [
+    { Userid: 7, Moodle_Course_Id: 501, id: OWN },
+    { Userid: 7, Moodle_Course_Id: 501, id: SHARED },
+    { Userid: 7, Moodle_Course_Id: 502, id: SHARED },
+  ]
+  TARVO_LocalChapter_createorUpdateALL(places.map(({ id, ...place }) => ({ ...place, Moodle_ScormId: id })))
+  const quizzes = places.map(({ id, ...place }) => ({ ...place, Moodle_QuizId: id }))
+  TARVO_LocalChapter_Practice_createorUpdateALL(quizzes)
+  TARVO_LocalChapter_Test_createorUpdateALL(quizzes)
+  TARVO_LocalChapter_FeedBack_reateorUpdateALL(places.map(({ id, ...place }) => ({ ...place, Moodle_FeedBack_Id: id })))
+  for (const id of [OWN, SHARED]) {
+    for (const { putQuestions } of Object.values(quizKinds)) {
+      putQuestions([{ ...Moodle_Question_Test.initial, Userid: 7, Moodle_QuizId: id, Moodle_QuestionId: id }])
+    }
+    TARVO_FeedbackQuestions_createorUpdateALL([{ Moodle_FeedBack_Id: id, Moodle_FeedbackItemId: id }])
+    TARVO_CreateOrUpdateMoodle_ScormProgress({ Userid: 7, Moodle_ScormId: id, HtmlBinary: new Uint8Array(9) })
+    TARVO_LocalUserTopscore_createorUpdate({ UserId: 7, Moodle_QuizId: id, Top1Score: 3 })
+    attempt({ ActivityId: id, IsSynced: true })
+    attempt({ ActivityTypeId: ActivityType.scorm, ActivityId: 0, ActivityItemId: id, IsSynced: true })
+  }
+  await RemoveCourse(501)
+  const left = (column: string, table: Table, condition = sql`true`) =>
+    store.numbers(sql`select distinct ${{ text: column, values: [] }} from ${table} where ${condition}`)
+  expect(left('Moodle_QuizId', Moodle_Question_Practice)).toEqual([SHARED])
+  expect(left('Moodle_QuizId', Moodle_Question_Test, sql`Userid = 7`)).toEqual([SHARED])
+  expect(left('Moodle_QuizId', TARVO_TopScores, sql`UserId = 7`)).toEqual([SHARED])
+  expect(left('Moodle_FeedBack_Id', Moodle_FeedBack_Question)).toEqual([SHARED])
+  expect(left('Moodle_ScormId', UserScormProgress, sql`length(HtmlBinary) > 0`)).toEqual([SHARED])
+  expect(left('ActivityId', UserAttempt, sql`ActivityTypeId = ${ActivityType.quiz}`)).toEqual([SHARED])
+  expect(store.numbers(learnedChapters())).toEqual([SHARED])
 })
 
 it('a start deletes the packages that no chapter names', async () => {

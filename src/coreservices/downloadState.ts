@@ -3,6 +3,7 @@ import { store } from '@/platform/store'
 import { enumeration, integer, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
+import type { Table } from '@/records/table'
 import {
   Moodle_Chapter,
   Moodle_FeedBack_Chapter,
@@ -78,32 +79,43 @@ type Mark = (id: number) => void
 /** One kind of a course's parts: which there are, and how each is marked on its way. */
 export interface PartKind {
   readonly idsOf: (MoodleCourseid: number) => Sql
+  /** Without those that another course on the phone has, too. */
+  readonly ownIdsOf: (MoodleCourseid: number) => Sql
   readonly downloading: Mark
   readonly downloaded: Mark
   readonly failed: Mark
 }
 
+function idsIn(table: Table, column: Sql, isShown = () => sql`true`) {
+  const ids = (isOfCourse: Sql) => sql`select distinct ${column} from ${table} where ${isOfCourse} and ${isShown()}`
+  const idsOf = (courseId: number) => ids(sql`Moodle_Course_Id = ${courseId}`)
+  const elsewhere = (courseId: number) => ids(sql`Moodle_Course_Id is not ${courseId}`)
+  return {
+    idsOf,
+    ownIdsOf: (courseId: number) => sql`${idsOf(courseId)} and ${column} not in (${elsewhere(courseId)})`,
+  }
+}
+
 export const forms: PartKind = {
-  idsOf: (id) => sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${id}`,
+  ...idsIn(Moodle_FeedBack_Chapter, sql`Moodle_FeedBack_Id`),
   downloading: FeedbackDownloading,
   downloaded: FeedbackDownloaded,
   failed: FeedbackDownloadingFail,
 }
 export const practices: PartKind = {
-  idsOf: (id) => sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${id}`,
+  ...idsIn(Moodle_QuizChapter_Practice, sql`Moodle_QuizId`),
   downloading: PracticeDownloading,
   downloaded: PracticeDownloaded,
   failed: PracticeDownloadFail,
 }
 export const tests: PartKind = {
-  idsOf: (id) =>
-    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${id} and ${isMine()}`,
+  ...idsIn(Moodle_QuizChapter_Test, sql`Moodle_QuizId`, isMine),
   downloading: TestDownloading,
   downloaded: TestDownloaded,
   failed: TestDownloadingFail,
 }
 export const chapters: PartKind = {
-  idsOf: (id) => sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where Moodle_Course_Id = ${id}`,
+  ...idsIn(Moodle_Chapter, sql`Moodle_ScormId`),
   downloading: ChapterDownloading,
   downloaded: (id) => ChapterDownloaded(id),
   failed: ChapterDownloadedFail,

@@ -4,7 +4,7 @@ import { session } from '@/platform/session'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
-import { TARVO_LocalUserCourse } from '@/records/tables'
+import { CourseLists, TARVO_LocalUserCourse } from '@/records/tables'
 import { toWireTime } from '@/records/time'
 import { activitiesOf } from './activities'
 import { noteUnlisted, unlistedCourses } from './currentDownload'
@@ -41,13 +41,20 @@ function downloadState(courseId: number) {
     sql`where Moodle_Course_Id = ${courseId} order by IsDownloading, IsDownloaded`,
   )
   if (!stored) return stateOfParts(courseId)
-  return { IsDownloading: stored.IsDownloading, IsDownloaded: stored.IsDownloaded }
+  const { IsDownloading, IsDownloaded } = stored
+  // The trainee before may have given up what only they lacked of a complete course.
+  if (!IsDownloading && !IsDownloaded && CourseListIsAnothers()) return stateOfParts(courseId)
+  return { IsDownloading, IsDownloaded }
 }
 
-/** A course that is back on the list, after another trainee's or a wrong one, is as it was. */
+/**
+ * A course that is back on the list, after another trainee's or a wrong one, is as it was. Of one that was removed, other
+ * trainees' tests are left, but nobody's note that its lists have come.
+ */
 function stateOfParts(courseId: number) {
   const exists = (condition: Sql) => store.exists(sql`select 1 from ${activitiesOf(courseId)} where ${condition}`)
-  const IsDownloaded = exists(sql`IsDownloaded`) && !exists(sql`not IsDownloaded`)
+  const isListed = store.exists(sql`select 1 from ${CourseLists} where Moodle_Course_Id = ${courseId}`)
+  const IsDownloaded = isListed && exists(sql`IsDownloaded`) && !exists(sql`not IsDownloaded`)
   return { IsDownloaded, IsDownloading: !IsDownloaded && unlistedCourses().includes(courseId) }
 }
 
@@ -71,6 +78,10 @@ export function CourseListIsAnothers(): boolean {
   const list = setting.get(LIST)
   return list !== undefined && !list.startsWith(`${session.userId()} `)
 }
+
+/** Whether the user's own courses have never come onto the phone, so that nobody knows of any. */
+export const IsCourseListMissing = () =>
+  CourseListIsAnothers() || (setting.get(LIST) === undefined && !courseIds(sql`true`).length)
 
 /** Whether the list has to be refreshed: the server knows of a change since then, or it is another user's, or empty. */
 export const CheckIfNewCourseEnrollment = async () =>

@@ -6,7 +6,14 @@ import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { CourseLists, UserAnswer, UserAttempt } from '@/records/tables'
+import {
+  CourseLists,
+  Moodle_Chapter,
+  Moodle_QuizChapter_Practice,
+  Moodle_QuizChapter_Test,
+  UserAnswer,
+  UserAttempt,
+} from '@/records/tables'
 import { changeLaunchPages } from './changes'
 import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
 import { CourseDownloadingFail, chapters, forms, practices, tests } from './downloadState'
@@ -29,7 +36,7 @@ import {
 
 /**
  * Takes a course off the phone. It stays in the list and can be downloaded again. Results that the server has not
- * accepted yet stay, and so does what other trainees did.
+ * accepted yet stay, and so does what other trainees did, and what another course on the phone has, too.
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   try {
@@ -37,6 +44,7 @@ export async function RemoveCourse(Moodle_CourseId: number) {
       EndSyncUnits(Moodle_CourseId)
       // If the app is closed in the middle, what is missing then must not be fetched again.
       CourseDownloadingFail(Moodle_CourseId)
+      forgetLists(Moodle_CourseId)
     })
   } catch (error) {
     // A full phone takes no row before there is some room.
@@ -63,21 +71,25 @@ export async function RemoveLearn(DirectoryName: string, Moodle_CourseId: number
       RemoveLaunchPages(Moodle_CourseId)
       Delete_LocalChapter(Moodle_CourseId)
       // Else a course without chapters would pass for one that never had any, should the app be closed now.
-      store
-        .numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${Moodle_CourseId}`)
-        .forEach(CourseLists_Delete)
+      forgetLists(Moodle_CourseId)
     }),
   )
   return names.at(-1) ?? DirectoryName
 }
 
+/** Nobody's lists of the course count as fetched any more. */
+function forgetLists(courseId: number) {
+  const notes = store.numbers(sql`select Id from ${CourseLists} where Moodle_Course_Id = ${courseId}`)
+  notes.forEach(CourseLists_Delete)
+}
+
 /** The trainees' places in the packages stay, for when the course comes back. */
 function RemoveLaunchPages(courseId: number) {
-  for (const id of store.numbers(chapters.idsOf(courseId))) changeLaunchPages(id, { HtmlBinary: NO_BYTES })
+  for (const id of store.numbers(chapters.ownIdsOf(courseId))) changeLaunchPages(id, { HtmlBinary: NO_BYTES })
 }
 
 function RemovePractice(courseId: number) {
-  const quizzes = store.numbers(practices.idsOf(courseId))
+  const quizzes = store.numbers(practices.ownIdsOf(courseId))
   quizzes.forEach(Delete_LocalQuestion_Practice)
   DeleteStrayPracticeChoices()
   DeleteStrayExplanations()
@@ -86,7 +98,7 @@ function RemovePractice(courseId: number) {
 }
 
 function RemoveTest(courseId: number) {
-  const quizzes = store.numbers(tests.idsOf(courseId))
+  const quizzes = store.numbers(tests.ownIdsOf(courseId))
   quizzes.forEach(Delete_LocalQuestion_Test)
   DeleteStrayTestChoices()
   removeAcceptedScores(quizzes)
@@ -103,17 +115,26 @@ function removeAcceptedScores(quizzes: number[]) {
 }
 
 function RemoveFeedback(courseId: number) {
-  for (const form of store.numbers(forms.idsOf(courseId))) {
+  for (const form of store.numbers(forms.ownIdsOf(courseId))) {
     Delete_LocalAnswer_Feedback(form)
     Delete_LocalQuestion_FeedBack(form)
   }
   Delete_LocalChapter_Feedback(courseId)
 }
 
-/** What the server has accepted comes back with the course, except which forms are done. */
+/**
+ * What the server has accepted comes back with the course, except which forms are done. Here, the quizzes and chapters that
+ * are still listed are those of other courses.
+ */
 function RemoveAnswers(courseId: number) {
+  const quizzes = sql`select Moodle_QuizId from ${Moodle_QuizChapter_Practice}
+    union select Moodle_QuizId from ${Moodle_QuizChapter_Test} where ${isMine()}`
+  const learned = sql`select UserAttemptId from ${UserAnswer} where ActivityTypeId = ${ActivityType.scorm}
+    and UserAttemptId is not null and ActivityItemId in (select Moodle_ScormId from ${Moodle_Chapter})`
   const accepted = sql`select Id from ${UserAttempt}
-    where Moodle_CourseId = ${courseId} and ${isMine()} and IsSynced and ActivityTypeId <> ${ActivityType.feedback}`
+    where Moodle_CourseId = ${courseId} and ${isMine()} and IsSynced and (
+      ActivityTypeId = ${ActivityType.quiz} and ActivityId not in (${quizzes})
+      or ActivityTypeId = ${ActivityType.scorm} and Id not in (${learned}))`
   const answers = store.numbers(
     sql`select Id from ${UserAnswer} where Moodle_CourseId = ${courseId} and ${isMine()}
         and (UserAttemptId in (${accepted}) or (UserAttemptId is null and IsSynced))`,

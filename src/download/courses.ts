@@ -9,8 +9,9 @@ import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { withReserve } from '@/platform/files/reserve'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
+import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
+import { now } from '@/records/time'
 import { ResumeDownloads, startAfresh } from './allocator'
 import { CheckIfAllCourseIsDownloaded } from './presence'
 import { CheckifComplete } from './verify'
@@ -53,12 +54,16 @@ export async function StopForLackOfRoom(courseId: number) {
   }
 }
 
-/** Takes up again the courses that are marked as downloaded although something of them is missing. */
+const coursesWhere = (condition: Sql) =>
+  store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where ${condition} order by CourseName`)
+
+/**
+ * Takes up again the courses that are marked as downloaded although something of them is missing. One that is still expired
+ * online has no validity that could start anew, so it comes no further.
+ */
 export async function FixUnfinishedCourses() {
-  const courses = store.numbers(
-    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded order by CourseName`,
-  )
-  for (const id of courses) {
+  for (const id of coursesWhere(sql`IsDownloading and NextExpiryDate <= ${now()}`)) await CancelCourseDownload(id)
+  for (const id of coursesWhere(sql`IsDownloaded and NextExpiryDate > ${now()}`)) {
     if (!(await CheckIfAllCourseIsDownloaded(id)) && isCourseDownloaded(id)) CourseDownloading(id)
   }
   await ResumeDownloads()
