@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
+import { CourseLists_createorUpdate } from '@/localdb/courses'
 import {
   TARVO_LocalChapter_Test_createorUpdateALL,
   TARVO_TestAnswers_createorUpdateALL,
@@ -41,4 +42,12 @@ it('looks at all tests of the trainee, and at no others', async () => {
   expect(await ReadCourse(501)).toMatchObject({ IsTestFailed: false })
   addTest(53, 10, 5, 4)
   expect(await ReadCourse(501)).toMatchObject({ IsTestFailed: true })
+})
+
+it('says that a course has none of a kind only when the trainee’s own lists have come', () => {
+  const isListed = () => ReadCourse(501).entries.map((entry) => entry.IsListed)
+  CourseLists_createorUpdate({ Userid: 8, Moodle_Course_Id: 501, IsComplete: true })
+  expect(isListed()).toEqual([false, false, false, false])
+  CourseLists_createorUpdate({ Userid: 7, Moodle_Course_Id: 501, IsComplete: true })
+  expect(isListed()).toEqual([true, true, true, true])
 })

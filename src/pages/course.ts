@@ -4,6 +4,7 @@ import { systemInfo } from '@/coreservices/systemInfo'
 import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   areAllScormMarked,
+  CheckIfAllChaptersDownloaded,
   CheckIfAllPracticeIsLoaded,
   CheckIfAllTestLoaded,
   isCourseMarked,
@@ -22,6 +23,8 @@ import { bestScore, isQuizPassed } from '@/rules/quizzes'
 export interface CourseEntry {
   readonly Title: 'Learn' | 'Practice' | 'Test' | 'Feedback'
   readonly Count: number
+  /** The trainee's own lists have come, so that none means none. */
+  readonly IsListed: boolean
   readonly Size: number
   readonly MissingSize: number
   readonly IsDownloaded: boolean
@@ -82,6 +85,7 @@ export function ReadCourse(MoodleCourseId: number): CoursePage {
   const entry = (Title: CourseEntry['Title'], IsEnabled: boolean) => ({
     Title,
     ...partOf(MoodleCourseId, Title),
+    IsListed: CheckIfAllChaptersDownloaded(MoodleCourseId),
     IsPending: !isBeingFetched(MoodleCourseId, Title),
     IsEnabled,
   })

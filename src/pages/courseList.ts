@@ -1,5 +1,10 @@
 import { UpdateAvailability } from '@/coreservices/availability'
-import { CheckIfNewCourseEnrollment, CourseListIsAnothers, Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
+import {
+  CheckIfNewCourseEnrollment,
+  CourseListIsAnothers,
+  IsCourseListMissing,
+  Sync_TARVO_LocalUserCourse,
+} from '@/coreservices/enrolments'
 import { CheckIfFaqLoaded } from '@/coreservices/faq'
 import { systemInfo } from '@/coreservices/systemInfo'
 import { RefreshProfile } from '@/coreservices/user'
@@ -32,8 +37,8 @@ export type ListedCourse = RowOf<typeof ListedCourse>
 
 /** What the list of courses shows. */
 export interface CourseList {
-  /** The stored courses are those of the trainee who used the phone before, and nobody else's to see. */
-  readonly IsAnothers: boolean
+  /** The trainee's own courses have yet to come. Any that are stored are another's, and nobody else's to see. */
+  readonly IsMissing: boolean
   readonly courses: readonly ListedCourse[]
   /** The course that is being fetched. Others that are marked as downloading wait for it. */
   readonly current: number
@@ -45,10 +50,10 @@ const listed = sql`
   order by CourseName = '', CourseName`
 
 export function ReadCourseList(): CourseList {
-  const IsAnothers = CourseListIsAnothers()
+  const IsMissing = IsCourseListMissing()
   return {
-    IsAnothers,
-    courses: IsAnothers ? [] : store.all(ListedCourse, listed),
+    IsMissing,
+    courses: IsMissing ? [] : store.all(ListedCourse, listed),
     current: systemInfo().Down_Moodle_Course,
     partlyThere: CoursesPartlyThere(),
   }

@@ -110,6 +110,26 @@ test('each trainee is told once of expired courses, and again when another one h
   await expect(notice).toBeVisible()
 })
 
+test('a course that has expired for good opens nothing, and can be removed from the phone', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await startDownload(page, 'Passenger Assistance')
+  await expect(page.getByText('Remove course')).toBeVisible()
+  await changeCourses(page, (courses) => courses.map((course) => ({ ...course, Validity: 0 })))
+  server.controls.enrol(7, 506)
+  await page.getByRole('link', { name: 'My Courses' }).click()
+  const card = page.getByRole('listitem').filter({ hasText: 'Passenger Assistance' })
+  await expect(card.getByRole('button', { name: 'Passenger Assistance' })).toBeDisabled()
+  await expect(card).toContainText('On this phone')
+  await card.getByRole('button', { name: 'Remove course' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(card).not.toContainText('On this phone')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toHaveCount(0)
+})
+
 test('a list of any length can be read to its end, also by names on a tablet', async ({ page }) => {
   await changeCourses(page, ([course]) =>
     Array.from({ length: 130 }, (_, index) => ({
@@ -224,7 +244,7 @@ test('courses that could not come do so when the network is back', async ({ page
   server.controls.trouble('Sync_TAVR_User_Course', { fail: true })
   await page.goto('/TARVO/')
   await logIn(page)
-  await expect(page.getByText('No courses available')).toBeVisible()
+  await expect(page.getByText('Your courses are not on this phone yet.')).toBeVisible()
   await context.setOffline(true)
   await context.setOffline(false)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)

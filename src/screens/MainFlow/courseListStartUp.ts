@@ -11,7 +11,7 @@ import { userId } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
 
-/** Offline, after a login on a phone that another trainee used before. */
+/** After a login that could not bring the trainee's own courses. */
 export const NOT_YOURS = 'Your courses are not on this phone yet. They come as soon as there is a network.'
 
 /**
@@ -61,7 +61,7 @@ export function useCourseList(expiryNotice = EXPIRED) {
   }
 
   watch(online, refreshAll, { immediate: true })
-  return { list, ISSyncing, refreshAll }
+  return { list, ISSyncing, show, refreshAll }
 }
 
 /**
