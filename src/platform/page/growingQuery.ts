@@ -11,7 +11,8 @@ export function useGrowingQuery<C extends Columns>(shape: RecordColumn<C>, query
   const list = useQuery(shape, () => sql`${query()} limit ${MaxRecords.value}`)
 
   async function OnScrollEnding() {
-    if (list.rows.length < MaxRecords.value - STEP) return
+    // All of them are there: a search that finds few does not make the next one long.
+    if (list.rows.length < MaxRecords.value) return
     MaxRecords.value += STEP
     await list.refresh()
   }
