@@ -4,6 +4,7 @@ import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { TARVO_LocalUserTopscore_createorUpdate } from '@/localdb/attempts'
+import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
@@ -228,6 +229,20 @@ it.each([false, true])(
     expect(ReadTopScores('test', quizId).scores).toEqual([3, undefined, undefined])
   },
 )
+
+it('a test that has moved opens in its new course, whatever the old one says of it', async () => {
+  const quizId = trials.untimed
+  await download(quizId)
+  quizKinds.test.change(quizId, { Moodle_Course_Id: 900 })
+  const Availability = new TextEncoder().encode('{"op":"&","c":[{"type":"date","d":">=","t":9999999999}]}')
+  ChapterAvailability_createorUpdate({ MoodleCourseId: 900, ChapterId: String(quizId), Availability, IsActive: true })
+  expect(await OpenQuiz('test', quizId)).toBe('restricted')
+  await download()
+  const attempt = await begin(quizId)
+  await answerAll(quizId, attempt, 3)
+  await end(quizId, attempt)
+  expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: true, skipped: [] })
+})
 
 it('a quiz of nothing but pages has the result 0/0, and is passed', async () => {
   const quizId = trials.pages

@@ -6,6 +6,7 @@ import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
 import type { UserAttempt } from '@/records/tables'
 import { now, thisMoment } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
@@ -22,6 +23,10 @@ export const patience = () => AbortSignal.timeout(5000)
 export const isRestricted = ({ Moodle_Course_Id, Moodle_QuizId }: Quiz) =>
   CheckIfActivityIsRestricted(Moodle_Course_Id, Moodle_QuizId, ActivityType.quiz)
 
+/** Whether a test opens in none of its courses. It can have moved, and the phone may still have it in the old one, too. */
+export const isClosed = ({ quizzes, isShown }: QuizKind, { Moodle_QuizId }: Quiz) =>
+  store.all(quizzes, sql`where Moodle_QuizId = ${Moodle_QuizId} and ${isShown()}`).every(isRestricted)
+
 /** The time of a test runs for everybody alike, so it begins only in touch with the server. */
 export const needsNetwork = ({ IsTest }: QuizKind, { Timelimit }: Quiz) => IsTest && Timelimit > 0 && !isOnline()
 
@@ -30,7 +35,7 @@ export async function OpenQuiz(name: QuizKindName, MoodleQuizId: number): Promis
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
   const activity = activityOf(quiz)
-  if (kind.IsTest && isRestricted(quiz)) return 'restricted'
+  if (kind.IsTest && isClosed(kind, quiz)) return 'restricted'
   if (needsNetwork(kind, quiz) && !isBegun(currentAttempt(activity))) return 'timed'
   if (isOnline()) await takeFromServer(kind, quiz)
   return currentAttempt(activity)?.Id ?? StartAttempt(activity)

@@ -10,7 +10,7 @@ import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
-import { isRestricted, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
+import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
 import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
@@ -32,7 +32,7 @@ export function retestRefusal(kind: QuizKind, quiz: Quiz, attempt?: UserAttempt)
   // Without its questions, what was answered would be handed in with no result.
   if (!isQuizWhole(quiz.Moodle_QuizId)) return 'missing'
   if (!kind.IsTest) return undefined
-  if (isRestricted(quiz)) return 'restricted'
+  if (isClosed(kind, quiz)) return 'restricted'
   if (needsNetwork(kind, quiz)) return 'timed'
   const isExhausted = attempt && (attempt.OfflineRetestNo >= OFFLINE_RETESTS || attempt.IsSynced)
   return isExhausted && !isOnline() ? 'exhausted' : undefined
