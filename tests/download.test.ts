@@ -1,13 +1,19 @@
 import { setTimeout as wait } from 'node:timers/promises'
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest'
 import { DoLogout } from '@/coreservices/account'
+import { DoubtCourseLists } from '@/coreservices/courseLists'
 import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
 import {
   Delete_LocalQuestion_FeedBack,
   Delete_LocalQuestion_Practice,
   Delete_LocalQuestion_Test,
 } from '@/coreservices/purges'
-import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Answer_Practice } from '@/coreservices/questions'
+import {
+  Sync_TARVO_Answer_Feedback,
+  Sync_TARVO_Answer_Practice,
+  Sync_TARVO_Question_Feedback,
+  Sync_TARVO_Question_Practice,
+} from '@/coreservices/questions'
 import { RemoveCourse } from '@/coreservices/removeCourse'
 import { server } from '@/coreservices/server'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
@@ -41,13 +47,16 @@ import {
   Moodle_Answer_Practice,
   Moodle_Chapter,
   Moodle_FeedBack_Answer,
+  Moodle_FeedBack_Chapter,
   Moodle_FeedBack_Question,
   Moodle_Question_Practice,
   Moodle_Question_Test,
+  Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
   TARVO_Local_FAQ,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { learnedChapters } from '@/rules/completion'
 import { bestScore } from '@/rules/quizzes'
 import { files, logIn, setOnline, usePhone } from './support/phone'
@@ -110,6 +119,10 @@ function atPackage(scormId: number, step: () => unknown) {
   })
 }
 
+/** The server's next answer to the call is this one. */
+const emptyOnce = (action: keyof typeof server, empty: object) =>
+  (vi.spyOn(server, action) as unknown as MockInstance<() => Promise<object>>).mockResolvedValueOnce(empty)
+
 describe('a whole course', () => {
   it.each([501, 502, 503, 504, 505, 507, 508, 135])('%i comes once, and then there is quiet', async (id) => {
     await comeAs(7)
@@ -157,6 +170,113 @@ describe('a whole course', () => {
       expect(store.exists(sql`select 1 from ${table}`)).toBe(true)
     }
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
+  })
+
+  it.each([
+    ['the list of courses', RefreshCourseList],
+    ['its page, with its first practice,', () => RefreshCourse(508)],
+  ])('gets the new chapter for which a test waits by its new rule, when %s opens', async (_, open) => {
+    await comeAs(7)
+    const [askChapters, askRules] = [server.Sync_TAVR_Chapter_ALL, server.Sync_Availability]
+    const old = [
+      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
+      vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => ({
+        Moodle_ChapterList: (await askChapters(inputs)).Moodle_ChapterList.slice(1),
+      })),
+      vi.spyOn(server, 'Sync_Availability').mockImplementation(async (inputs) => ({
+        ModuleAvailabilityList: (await askRules(inputs)).ModuleAvailabilityList.map((rule) => ({
+          ...rule,
+          Availability: new Uint8Array([1]),
+        })),
+      })),
+    ]
+    await download(508)
+    for (const answer of old) answer.mockRestore()
+    const before = packagesAsked()
+    await open()
+    await until(() => packagesAsked().length > before.length)
+    await until(() => isDownloaded(508))
+    expect(packagesAsked()).toEqual([...before, 50801])
+    for (const { Moodle_ScormId } of store.all(Moodle_Chapter)) await ReadChapter(508, Moodle_ScormId)
+    const [test] = store.all(Moodle_QuizChapter_Test)
+    expect(CheckIfActivityIsRestricted(508, test?.Moodle_QuizId ?? 0, ActivityType.quiz)).toBe(false)
+
+    await finishWork()
+    const listsAsked = () => phone.server.controls.calls('Sync_TAVR_Chapter_ALL').length
+    const complete = listsAsked()
+    await RefreshCourseList()
+    await finishWork()
+    expect(listsAsked()).toBe(complete)
+  })
+
+  const lists = [
+    ['Sync_TAVR_Chapter_ALL', { Moodle_ChapterList: [] }, Moodle_Chapter],
+    ['Sync_TAVR_Chapter_Practice_ALL', { Moodle_Chapter_Practice: [] }, Moodle_QuizChapter_Practice],
+    ['Sync_TAVR_Chapter_Test_ALL', { Moodle_Chapter_Test: [] }, Moodle_QuizChapter_Test],
+    ['Sync_TAVR_Chapter_Feedback', { Moodle_Chapter_Feedback: [] }, Moodle_FeedBack_Chapter],
+  ] as const
+
+  it.each(lists)('loses nothing to one empty answer, but to a second: %s', async (action, empty, table) => {
+    await comeAs(7)
+    await download(501)
+    const count = () => store.number(sql`select count(*) from ${table}`)
+    const [complete, stored] = [count(), files.paths()]
+    for (const times of [1, 2]) {
+      for (let time = 0; time < times; time++) emptyOnce(action, empty)
+      DoubtCourseLists(501)
+      await RefreshCourseList()
+      await pass(5)
+      expect(count()).toBe(complete)
+      await pass(60)
+      expect(isDownloaded(501)).toBe(true)
+      expect(count()).toBe(times === 1 ? complete : 0)
+      expect(files.paths()).toEqual(stored)
+    }
+  })
+
+  it.each(lists)('gets a list that came empty at first with the next opening: %s', async (action, empty, table) => {
+    await comeAs(7)
+    const isListed = (id: number) => store.exists(sql`select 1 from ${table} where Moodle_Course_Id = ${id}`)
+    emptyOnce(action, empty)
+    await RefreshCourse(502)
+    expect(isListed(502)).toBe(false)
+    await RefreshCourse(502)
+    expect(isListed(502)).toBe(true)
+
+    emptyOnce(action, empty)
+    await download(501)
+    expect(isListed(501)).toBe(false)
+    await RefreshCourse(501)
+    await finishWork()
+    expect(isListed(501)).toBe(true)
+    expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
+  })
+
+  it.each([
+    [
+      'Sync_TAVR_Question_Practice_ALL',
+      { Moodle_Questionlist: [], Moodle_Question_Feedback_List: [] },
+      Moodle_Question_Practice,
+    ],
+    ['Sync_TAVR_Answer_Practice_ALL', { Moodle_AnswerList: [] }, Moodle_Answer_Practice],
+    ['Sync_FeedBack_Question', { Moodle_FeedBack_Question: [] }, Moodle_FeedBack_Question],
+    ['Sync_Feedback_Answer_ALL', { AnswerValueList: [] }, Moodle_FeedBack_Answer],
+  ] as const)('gets questions and choices that came empty with the next opening: %s', async (action, empty, table) => {
+    await comeAs(7)
+    const count = () => store.number(sql`select count(*) from ${table}`)
+    const answer = emptyOnce(action, empty).mockResolvedValue(empty)
+    await download(501)
+    expect(count()).toBe(0)
+    answer.mockRestore()
+    await RefreshCourse(501)
+    await finishWork()
+    expect(count()).toBeGreaterThan(0)
+    expect(isDownloaded(501)).toBe(true)
+
+    const calls = asked()
+    await RefreshCourse(501)
+    await finishWork()
+    expect(asked()).toEqual(calls)
   })
 
   it('that has lost a package is not taken for whole, and gets that one again', async () => {
@@ -723,6 +843,31 @@ it('a course that has expired for good is fetched no further, and the next one g
 })
 
 describe('a course that comes again', () => {
+  it.each([
+    [
+      'Sync_TAVR_Question_Practice_ALL',
+      { Moodle_Questionlist: [], Moodle_Question_Feedback_List: [] },
+      Sync_TARVO_Question_Practice,
+      Moodle_Question_Practice,
+    ],
+    ['Sync_TAVR_Answer_Practice_ALL', { Moodle_AnswerList: [] }, Sync_TARVO_Answer_Practice, Moodle_Answer_Practice],
+    [
+      'Sync_FeedBack_Question',
+      { Moodle_FeedBack_Question: [] },
+      Sync_TARVO_Question_Feedback,
+      Moodle_FeedBack_Question,
+    ],
+    ['Sync_Feedback_Answer_ALL', { AnswerValueList: [] }, Sync_TARVO_Answer_Feedback, Moodle_FeedBack_Answer],
+  ] as const)('keeps its questions and choices when an answer is empty: %s', async (action, empty, refresh, table) => {
+    await comeAs(7)
+    await download(501)
+    const rows = () => store.numbers(sql`select Id from ${table}`)
+    const complete = rows()
+    emptyOnce(action, empty)
+    await refresh(50101)
+    expect(rows()).toEqual(complete)
+  })
+
   it.each([
     ['Sync_TAVR_Answer_Practice_ALL', Sync_TARVO_Answer_Practice, Moodle_Answer_Practice],
     ['Sync_Feedback_Answer_ALL', Sync_TARVO_Answer_Feedback, Moodle_FeedBack_Answer],

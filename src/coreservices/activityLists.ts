@@ -11,6 +11,7 @@ import {
   Moodle_QuizChapter_Test,
 } from '@/records/tables'
 import { changeTest } from './changes'
+import { isBelieved } from './courseLists'
 import { isMine } from './mine'
 import {
   Delete_LocalChapter,
@@ -25,6 +26,7 @@ import { server } from './server'
 export async function Sync_TARVO_LocalChapter(MoodleCourseId: number) {
   const { Moodle_ChapterList } = await server.Sync_TAVR_Chapter_ALL({ MoodleCourseId })
   store.atomically(() => {
+    if (!isBelieved(MoodleCourseId, 'Learn', Moodle_ChapterList)) return
     const chapters = Moodle_ChapterList.map((chapter) => ({
       ...chapter,
       ...packageOf(chapter.Moodle_ScormId),
@@ -78,6 +80,7 @@ export const Sync_TARVO_Chapter_Practice = (MoodleCourseId: number) =>
     (quiz) => quiz.Moodle_QuizId,
     async () => (await server.Sync_TAVR_Chapter_Practice_ALL({ MoodleCourseId })).Moodle_Chapter_Practice,
     (quizzes) => {
+      if (!isBelieved(MoodleCourseId, 'Practice', quizzes)) return
       Delete_LocalChapter_Practice(MoodleCourseId)
       TARVO_LocalChapter_Practice_createorUpdateALL(quizzes)
     },
@@ -89,6 +92,7 @@ export const Sync_TARVO_Chapter_test = (MoodleCourseId: number) =>
     (quiz) => quiz.Moodle_QuizId,
     async () => (await server.Sync_TAVR_Chapter_Test_ALL({ MoodleCourseId })).Moodle_Chapter_Test,
     (quizzes) => {
+      if (!isBelieved(MoodleCourseId, 'Test', quizzes)) return
       const tests = quizzes.map((test) => ({ ...test, ...rulesUnderWay(test) }))
       Delete_LocalChapter_Test(MoodleCourseId)
       TARVO_LocalChapter_Test_createorUpdateALL(tests)
@@ -116,6 +120,7 @@ export const Sync_TARVO_Chapter_Feedback = (MoodleCourseId: number) =>
     (form) => form.Moodle_FeedBack_Id,
     async () => (await server.Sync_TAVR_Chapter_Feedback({ Moodle_CourseId: MoodleCourseId })).Moodle_Chapter_Feedback,
     (forms) => {
+      if (!isBelieved(MoodleCourseId, 'Feedback', forms)) return
       Delete_LocalChapter_Feedback(MoodleCourseId)
       TARVO_LocalChapter_FeedBack_reateorUpdateALL(forms)
     },

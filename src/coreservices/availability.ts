@@ -4,17 +4,22 @@ import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { ModuleAvailability, TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
+import { DoubtCourseLists } from './courseLists'
 import { server } from './server'
 
 /**
  * Brings a course's availability rules up to date. The first ones come as the server sends them; later ones take the
- * place of the rule of the same activity. Rules that the server no longer sends stay.
+ * place of the rule of the same activity. Rules that the server no longer sends stay. A new one can name chapters or
+ * quizzes of which the phone has not heard, so the lists are in doubt then. True when there is one.
  */
 export async function Sync_Availability(MoodleCourseId: number) {
   const { ModuleAvailabilityList: rules } = await server.Sync_Availability({ MoodleCourseId })
-  store.atomically(() => {
+  return store.atomically(() => {
     const stored = store.all(ModuleAvailability, sql`where IsActive and MoodleCourseId = ${MoodleCourseId}`)
-    ChapterAvailability_createorUpdate_All(stored.length ? rules.flatMap((rule) => newsFor(stored, rule)) : rules)
+    const news = stored.length ? rules.flatMap((rule) => newsFor(stored, rule)) : rules
+    ChapterAvailability_createorUpdate_All(news)
+    if (news.length) DoubtCourseLists(MoodleCourseId)
+    return news.length > 0
   })
 }
 
@@ -40,8 +45,9 @@ export const activeRule = (courseId: number, kind: number, activityId: string) =
 export const hasRule = (courseId: number, kind: number, activityId: number) =>
   (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
-/** Of all courses on the phone. One that the server refuses does not hold up the others. */
+/** Of all courses on the phone. One that the server refuses does not hold up the others. True when a rule has changed. */
 export async function UpdateAvailability() {
   const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
-  await Promise.all(courses.map((id) => orLog('UpdateAvailability', Sync_Availability(id))))
+  const areChanged = await Promise.all(courses.map((id) => orLog('UpdateAvailability', Sync_Availability(id))))
+  return areChanged.includes(true)
 }

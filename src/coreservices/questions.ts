@@ -36,8 +36,8 @@ import { server } from './server'
 
 /**
  * Replaces the questions of one quiz or form, and the choices of the questions that are stored then.
- * A quiz or form that was removed while the server was asked gets none. An answer for no questions takes nothing away:
- * they may have come meanwhile.
+ * A quiz or form that was removed while the server was asked gets none. Of practices and forms, which all who use the phone
+ * share, an empty answer takes nothing away: it can be a mistake, and what was asked for may have come meanwhile.
  */
 function replaceWhile(isStored: Sql, steps: () => void) {
   store.atomically(() => {
@@ -56,11 +56,11 @@ const form = (formId: number) => sql`select 1 from ${Moodle_FeedBack_Chapter} wh
 export async function Sync_TARVO_Question_Practice(MoodleQuizId: number) {
   const reply = await server.Sync_TAVR_Question_Practice_ALL({ MoodleQuizId })
   replaceWhile(practice(MoodleQuizId), () => {
+    if (!reply.Moodle_Questionlist.length) return changePractice(MoodleQuizId, NOTHING_TO_COME)
     Delete_LocalChapter_Practice_Feedback(MoodleQuizId)
     Delete_LocalQuestion_Practice(MoodleQuizId)
     TARVO_PracticeQuestions_createorUpdateALL(reply.Moodle_Questionlist)
     TARVO_Question_Feedback_createorUpdateALL(reply.Moodle_Question_Feedback_List)
-    if (!reply.Moodle_Questionlist.length) changePractice(MoodleQuizId, NOTHING_TO_COME)
   })
 }
 
@@ -70,7 +70,7 @@ export async function Sync_TARVO_Answer_Practice(MoodleQuizId: number) {
   )
   const { Moodle_AnswerList } = await server.Sync_TAVR_Answer_Practice_ALL({ MoodleQuestionIdList })
   replaceWhile(practice(MoodleQuizId), () => {
-    if (MoodleQuestionIdList.length) Delete_LocalAnswer_Practice(MoodleQuizId)
+    if (Moodle_AnswerList.length) Delete_LocalAnswer_Practice(MoodleQuizId)
     TARVO_PracticeAnswers_createorUpdateALL(Moodle_AnswerList)
   })
 }
@@ -145,9 +145,9 @@ export async function Sync_TARVO_Question_Feedback(MoodleFeedbackId: number) {
     Moodle_FeedbackId: MoodleFeedbackId,
   })
   replaceWhile(form(MoodleFeedbackId), () => {
+    if (!items.length) return changeFeedback(MoodleFeedbackId, NOTHING_TO_COME)
     Delete_LocalQuestion_FeedBack(MoodleFeedbackId)
     TARVO_FeedbackQuestions_createorUpdateALL(items)
-    if (!items.length) changeFeedback(MoodleFeedbackId, NOTHING_TO_COME)
   })
 }
 
@@ -157,7 +157,7 @@ export async function Sync_TARVO_Answer_Feedback(MoodleFeedbackId: number) {
   )
   const { AnswerValueList } = await server.Sync_Feedback_Answer_ALL({ MoodleFeedback_ItemIdList })
   replaceWhile(form(MoodleFeedbackId), () => {
-    if (MoodleFeedback_ItemIdList.length) Delete_LocalAnswer_Feedback(MoodleFeedbackId)
+    if (AnswerValueList.length) Delete_LocalAnswer_Feedback(MoodleFeedbackId)
     TARVO_Feedback_Answers_createorUpdateALL(AnswerValueList)
   })
 }

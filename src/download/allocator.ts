@@ -1,4 +1,5 @@
 import { isSingleActivity } from '@/coreservices/activities'
+import { DoubtCourseLists } from '@/coreservices/courseLists'
 import { UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
 import { CourseDownloaded, FailStrayParts, isCourseDownloading } from '@/coreservices/downloadState'
 import { CourseListIsAnothers } from '@/coreservices/enrolments'
@@ -12,7 +13,6 @@ import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { SyncLearnChapters } from './chapters'
-import { DoubtCourseLists } from './lists'
 import { isFruitless, renewPatience, takeRest, turnToTrainee } from './patience'
 import {
   CheckIfAllChaptersDownloaded,

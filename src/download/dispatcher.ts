@@ -3,9 +3,11 @@ import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
   Sync_TARVO_Chapter_test,
+  Sync_TARVO_LocalChapter,
 } from '@/coreservices/activityLists'
 import { courseOf } from '@/coreservices/currentDownload'
 import {
+  chapters,
   forms,
   isCourseDownloaded,
   isCourseDownloading,
@@ -39,6 +41,8 @@ import {
   CheckIfAllCourseIsDownloaded,
   CheckIfAllScormIsLoaded,
   chaptersOf,
+  emptyForms,
+  emptyPractices,
   emptyTests,
   keptBackTests,
   missingForms,
@@ -60,7 +64,7 @@ const refreshing =
     return NOTHING
   }
 
-/** A course can get its first quiz or form after it has come onto the phone, so an empty list is fetched again. */
+/** A course can get its first chapter, quiz or form after it has come onto the phone, so an empty list is fetched again. */
 const afterLateList =
   (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
   async (unit, signal) => {
@@ -74,14 +78,18 @@ const afterLateList =
 /** What each kind of unit does. */
 const WORK: { readonly [kind: number]: Work } = {
   [SyncUnit.chapter]: fetchLists,
-  [SyncUnit.downloadAllScorm]: fetchPackages,
+  [SyncUnit.downloadAllScorm]: afterLateList(chapters, Sync_TARVO_LocalChapter, fetchPackages),
   [SyncUnit.download_Chapter]: ({ Moodle_ScormId }, signal) => Sync_All_Scorm([Moodle_ScormId], signal),
-  [SyncUnit.questions_Practice_ALL]: afterLateList(practices, Sync_TARVO_Chapter_Practice, (unit, signal) =>
-    Sync_All_PracticeQuestions(notYetWalked(missingPractices(unit.MoodleCourseId), unit), signal),
+  [SyncUnit.questions_Practice_ALL]: afterLateList(
+    practices,
+    Sync_TARVO_Chapter_Practice,
+    fetchQuestions(missingPractices, emptyPractices, Sync_All_PracticeQuestions),
   ),
   [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
-  [SyncUnit.questions_Feedback]: afterLateList(forms, Sync_TARVO_Chapter_Feedback, (unit, signal) =>
-    Sync_All_FeedbackQuestions(notYetWalked(missingForms(unit.MoodleCourseId), unit), signal),
+  [SyncUnit.questions_Feedback]: afterLateList(
+    forms,
+    Sync_TARVO_Chapter_Feedback,
+    fetchQuestions(missingForms, emptyForms, Sync_All_FeedbackQuestions),
   ),
   [SyncUnit.fAQ]: refreshing(Sync_TARVO_FAQ),
   [SyncUnit.progress]: refreshing(async () => {
@@ -117,12 +125,22 @@ async function fetchPackages({ MoodleCourseId, TextIndex, Moodle_ScormId }: Sync
   return walked
 }
 
-async function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
-  const { MoodleCourseId, IsAuto } = unit
+type Listing = (courseId: number) => number[]
+
+/** Outside a download, also what the server has kept back until now, or sent empty, is asked for. */
+function fetchQuestions(missing: Listing, empty: Listing, walkAll: typeof Sync_All_TestQuestions): Work {
+  return async (unit, signal) => {
+    const { MoodleCourseId, IsAuto } = unit
+    const ids = missing(MoodleCourseId)
+    if (!IsAuto) ids.push(...empty(MoodleCourseId).filter((id) => !ids.includes(id)))
+    ids.sort((one, other) => one - other)
+    return walkAll(notYetWalked(ids, unit), signal, MoodleCourseId)
+  }
+}
+
+function fetchTests(unit: SyncUnitStruc, signal: AbortSignal) {
   log.server('OfflineDataSync-alltest', `${now()} ${session.userId()}`)
-  // Outside a download, also tests are asked for that the server has kept back until now.
-  const ids = IsAuto ? missingTests(MoodleCourseId) : emptyTests(MoodleCourseId)
-  return Sync_All_TestQuestions(notYetWalked(ids, unit), signal, MoodleCourseId)
+  return fetchQuestions(missingTests, emptyTests, Sync_All_TestQuestions)(unit, signal)
 }
 
 /** What was learned offline has opened tests whose questions the server kept back until it heard of that. */

@@ -6,13 +6,11 @@ import {
   Sync_TARVO_LocalChapter,
 } from '@/coreservices/activityLists'
 import { Sync_Availability } from '@/coreservices/availability'
-import type { PartKind } from '@/coreservices/downloadState'
-import { isMine } from '@/coreservices/mine'
+import { noteOf } from '@/coreservices/courseLists'
+import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/coreservices/downloadState'
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
-import { CourseLists } from '@/records/tables'
 import { CheckIfAllChaptersDownloaded } from './presence'
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
@@ -31,8 +29,6 @@ export async function sequential_1_download_ChapterTitles(MoodleCourseId: number
   return fetching.finally(forget)
 }
 
-const noteOf = (courseId: number) => store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)
-
 async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   const note = { ...noteOf(MoodleCourseId), Userid: session.userId(), Moodle_Course_Id: MoodleCourseId }
   CourseLists_createorUpdate({ ...note, IsComplete: false })
@@ -45,11 +41,12 @@ async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   await Sync_Availability(MoodleCourseId)
   // A course that was removed meanwhile has lost its note, and some of these lists.
   const stored = noteOf(MoodleCourseId)
-  if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: true })
-  return stored !== undefined
+  if (!stored || stored.EmptyOnce) return false
+  CourseLists_createorUpdate({ ...stored, IsComplete: true })
+  return true
 }
 
-/** Fetches an empty list again. What it now has comes with its rules. */
+/** Fetches an empty list of a course on the phone again. What it now has comes with its rules, and with what they name. */
 export async function FetchLateList(
   { idsOf }: PartKind,
   fetchList: (id: number) => Promise<unknown>,
@@ -58,11 +55,8 @@ export async function FetchLateList(
   const isEmpty = () => !store.exists(idsOf(courseId))
   if (!isEmpty()) return
   await fetchList(courseId)
-  if (!isEmpty()) await Sync_Availability(courseId)
-}
-
-/** Has the lists fetched again: what the server has taken away would be waited for in vain. */
-export function DoubtCourseLists(MoodleCourseId: number) {
-  const stored = noteOf(MoodleCourseId)
-  if (stored) CourseLists_createorUpdate({ ...stored, IsComplete: false })
+  if (isEmpty()) return
+  await Sync_Availability(courseId)
+  // The course may have been removed meanwhile.
+  if (isCourseDownloaded(courseId) && !CheckIfAllChaptersDownloaded(courseId)) CourseDownloading(courseId)
 }

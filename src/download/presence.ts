@@ -96,17 +96,24 @@ const isAwaited = sql`(not IsDownloaded or ChapterSize > 0)`
 
 const isOfQuiz = sql`question.Moodle_QuizId = quiz.Moodle_QuizId`
 
+const practicesWhere = (condition: Sql) =>
+  store.numbers(
+    sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz where ${condition} order by Moodle_QuizId`,
+  )
+const practiceQuestions = sql`select 1 from ${Moodle_Question_Practice} question where ${isOfQuiz}`
+const hasPracticeChoices = () => hasChoices(quizKinds.practice)
+
 /** Questions come before their choices. */
-const practicesMissing = (among: Sql) => {
-  const questions = sql`select 1 from ${Moodle_Question_Practice} question where ${isOfQuiz}`
-  return store.numbers(sql`
-    select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice} quiz
-    where ${among} and (${isAwaited} and not exists(${questions})
-      or not IsDownloaded and exists(${questions} and not ${hasChoices(quizKinds.practice)}))
-    order by Moodle_QuizId`)
-}
+const practicesMissing = (among: Sql) =>
+  practicesWhere(sql`${among} and (${isAwaited} and not exists(${practiceQuestions})
+    or not IsDownloaded and exists(${practiceQuestions} and not ${hasPracticeChoices()}))`)
 export const missingPractices = (courseId: number) => practicesMissing(sql`Moodle_Course_Id = ${courseId}`)
 export const isPracticeThere = (quizId: number) => !practicesMissing(sql`Moodle_QuizId = ${quizId}`).length
+
+/** Practices that have come without questions, or without any choice. They hold up nothing, but that may have been a mistake. */
+export const emptyPractices = (courseId: number) =>
+  practicesWhere(sql`Moodle_Course_Id = ${courseId} and IsDownloaded
+    and not exists(${practiceQuestions} and ${hasPracticeChoices()})`)
 
 const testsWithoutQuestions = (among: Sql) => sql`
   select distinct Moodle_QuizId from ${Moodle_QuizChapter_Test} quiz
@@ -131,16 +138,19 @@ export const emptyTests = (courseId: number) =>
 export const keptBackTests = (courseId: number) =>
   store.numbers(testsWithoutQuestions(sql`Moodle_Course_Id = ${courseId} and IsDownloaded`))
 
-export const missingForms = (courseId: number) => {
-  const items = sql`select 1 from ${Moodle_FeedBack_Question} item where item.Moodle_FeedBack_Id = form.Moodle_FeedBack_Id`
-  const choices = sql`select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer}`
-  return store.numbers(sql`
-    select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} form
-    where Moodle_Course_Id = ${courseId} and (${isAwaited} and not exists(${items})
-      or not IsDownloaded and exists(${items} and Type = ${feedbackType.multichoice}
-                                     and Moodle_FeedbackItemId not in (${choices})))
-    order by Moodle_FeedBack_Id`)
-}
+const formsWhere = (courseId: number, condition: Sql) =>
+  store.numbers(sql`select distinct Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} form
+    where Moodle_Course_Id = ${courseId} and (${condition}) order by Moodle_FeedBack_Id`)
+const formItems = sql`select 1 from ${Moodle_FeedBack_Question} item where item.Moodle_FeedBack_Id = form.Moodle_FeedBack_Id`
+const lacksFormChoices = sql`exists(${formItems} and Type = ${feedbackType.multichoice}
+  and Moodle_FeedbackItemId not in (select Moodle_FeedbackItemId from ${Moodle_FeedBack_Answer}))`
+
+export const missingForms = (courseId: number) =>
+  formsWhere(courseId, sql`${isAwaited} and not exists(${formItems}) or not IsDownloaded and ${lacksFormChoices}`)
+
+/** Forms that have come without questions, or without the choices of one. */
+export const emptyForms = (courseId: number) =>
+  formsWhere(courseId, sql`IsDownloaded and (not exists(${formItems}) or ${lacksFormChoices})`)
 
 export const CheckIfAllPracticeIsLoaded = (courseId: number) => missingPractices(courseId).length === 0
 export const CheckIfAllTestLoaded = (courseId: number) => missingTests(courseId).length === 0

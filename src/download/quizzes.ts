@@ -12,20 +12,23 @@ import { session } from '@/platform/session'
 import { unlessEnded } from '@/platform/waits'
 import { ActivityType } from '@/records/enumerations'
 import { logActivity } from './activityLog'
-import { missingTests } from './presence'
-import { walk } from './walk'
+import { missingForms, missingPractices, missingTests } from './presence'
+import { type Walked, walk } from './walk'
 
 /**
- * Fetches one quiz or form, and keeps its state and the trainee's marker in step with that. `refresh` tells whether the
- * server gave out anything.
+ * Fetches a quiz or form that is missing, and keeps its state and the trainee's marker in step with that. `refresh` tells
+ * whether the server gave out anything. What was kept back before, or came empty, counts as downloaded: asking for it again
+ * does not change that.
  */
 const fetching =
   (
     { downloading, downloaded, failed }: PartKind,
     setAsCurrent: (id: number) => void,
+    missing: readonly number[],
     refresh: (id: number) => Promise<boolean>,
   ) =>
   async (id: number, signal: AbortSignal) => {
+    if (!missing.includes(id)) return unlessEnded(signal, refresh(id))
     const generation = session.generation()
     setAsCurrent(id)
     downloading(id)
@@ -41,36 +44,31 @@ const fetching =
     }
   }
 
-const fetchPractice = fetching(practices, SetQuizAsCurrentDownloading, async (id) => {
+async function refreshPractice(id: number) {
   await Sync_TARVO_Question_Practice(id)
   logActivity('download-quiz-practice-question', id, 'scorm downloaded')
   await Sync_TARVO_Answer_Practice(id)
   logActivity('download-quiz-practice-answer', id, 'scorm downloaded')
   return true
-})
+}
 
 /** Questions that are kept back until the trainee has learned enough do not hold up the course. */
-const fetchTest = (courseId: number) =>
-  fetching(
-    tests,
-    SetQuizAsCurrentDownloading,
-    async (id) => (await RefreshTest(id, courseId)) || hasRule(courseId, ActivityType.quiz, id),
-  )
+const refreshTest = (courseId: number) => async (id: number) =>
+  (await RefreshTest(id, courseId)) || hasRule(courseId, ActivityType.quiz, id)
 
-const fetchForm = fetching(forms, SetFeedbackAsCurrentDownloading, async (id) => {
+async function refreshForm(id: number) {
   await Sync_TARVO_Question_Feedback(id)
   await Sync_TARVO_Answer_Feedback(id)
   return true
-})
-
-export const Sync_All_PracticeQuestions = (ids: readonly number[], signal: AbortSignal) =>
-  walk(ids, fetchPractice, signal)
-export const Sync_All_FeedbackQuestions = (ids: readonly number[], signal: AbortSignal) => walk(ids, fetchForm, signal)
-
-/** A test that was kept back before counts as downloaded. Asking for it again does not change that. */
-export function Sync_All_TestQuestions(ids: readonly number[], signal: AbortSignal, courseId: number) {
-  const missing = missingTests(courseId)
-  const fetchMissing = fetchTest(courseId)
-  const askAgain = (id: number) => unlessEnded(signal, RefreshTest(id, courseId))
-  return walk(ids, (id) => (missing.includes(id) ? fetchMissing(id, signal) : askAgain(id)), signal)
 }
+
+type WalkAll = (ids: readonly number[], signal: AbortSignal, courseId: number) => Promise<Walked>
+
+export const Sync_All_PracticeQuestions: WalkAll = (ids, signal, courseId) =>
+  walk(ids, fetching(practices, SetQuizAsCurrentDownloading, missingPractices(courseId), refreshPractice), signal)
+
+export const Sync_All_TestQuestions: WalkAll = (ids, signal, courseId) =>
+  walk(ids, fetching(tests, SetQuizAsCurrentDownloading, missingTests(courseId), refreshTest(courseId)), signal)
+
+export const Sync_All_FeedbackQuestions: WalkAll = (ids, signal, courseId) =>
+  walk(ids, fetching(forms, SetFeedbackAsCurrentDownloading, missingForms(courseId), refreshForm), signal)

@@ -1,12 +1,15 @@
 import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
+import { DoubtCourseLists } from '@/coreservices/courseLists'
 import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
 import { systemInfo } from '@/coreservices/systemInfo'
-import { DoubtCourseLists, sequential_1_download_ChapterTitles } from '@/download/lists'
+import { sequential_1_download_ChapterTitles } from '@/download/lists'
 import {
   areAllScormMarked,
   CheckIfAllChaptersDownloaded,
   CheckIfAllPracticeIsLoaded,
   CheckIfAllTestLoaded,
+  emptyForms,
+  emptyPractices,
   isCourseMarked,
   keptBackTests,
 } from '@/download/presence'
@@ -48,12 +51,18 @@ export interface CoursePage {
   readonly entries: readonly CourseEntry[]
 }
 
+const KINDS = ['Learn', 'Practice', 'Test', 'Feedback'] as const
+
 /** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
 export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
-  // What was empty may have got its content since.
-  if (!store.exists(sql`select 1 from ${activitiesOf(MoodleCourseId)}`)) DoubtCourseLists(MoodleCourseId)
+  const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
+  // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.
+  const isAnyThere = store.exists(
+    sql`select 1 from ${activitiesOf(MoodleCourseId)} where IsDownloaded or IsDownloading`,
+  )
+  if (!isAnyThere && KINDS.some(isWithout)) DoubtCourseLists(MoodleCourseId)
   await sequential_1_download_ChapterTitles(MoodleCourseId)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
@@ -65,12 +74,14 @@ export async function RefreshCourse(MoodleCourseId: number) {
   if (isWanted || keptBackTests(MoodleCourseId).length) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
   }
-  if (!IsSingleActivity && isCourseDownloaded(MoodleCourseId)) {
-    const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
-    if (isWithout('Practice')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
-    if (isWithout('Feedback')) {
-      TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, Moodle_FeedbackId: MoodleCourseId })
-    }
+  const isLate = (Title: CourseEntry['Title']) =>
+    !IsSingleActivity && isCourseDownloaded(MoodleCourseId) && isWithout(Title)
+  if (isLate('Learn')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId })
+  if (isLate('Practice') || emptyPractices(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
+  }
+  if (isLate('Feedback') || emptyForms(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, Moodle_FeedbackId: MoodleCourseId })
   }
   if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })

@@ -84,6 +84,11 @@ async function refreshCourses() {
     if (await CheckIfNewCourseEnrollment()) await Sync_TARVO_LocalUserCourse()
   } finally {
     // An old list is as good for that, unless it is the trainee's before.
-    if (!CourseListIsAnothers()) await Promise.all([UpdateAvailability(), FixUnfinishedCourses()])
+    if (!CourseListIsAnothers()) await Promise.all([refreshRules(), FixUnfinishedCourses()])
   }
+}
+
+/** What a new rule waits for may be new, too. */
+async function refreshRules() {
+  if (await UpdateAvailability()) await FixUnfinishedCourses()
 }

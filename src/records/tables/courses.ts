@@ -28,5 +28,11 @@ export const TARVO_LocalCourseStatus = attachedTable('TARVO_LocalCourseStatus', 
 export type TARVO_LocalCourseStatus = RowOf<typeof TARVO_LocalCourseStatus>
 
 /** Whose lists of a course's chapters, quizzes and forms are on the phone. Nothing else tells an empty list from none. */
-export const CourseLists = table('CourseLists', { Userid: user, Moodle_Course_Id: long, IsComplete: boolean })
+export const CourseLists = table('CourseLists', {
+  Userid: user,
+  Moodle_Course_Id: long,
+  IsComplete: boolean,
+  /** The kinds of activity whose list came empty the last time although the phone has some. */
+  EmptyOnce: text(50),
+})
 export type CourseLists = RowOf<typeof CourseLists>
