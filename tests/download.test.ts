@@ -123,6 +123,20 @@ function atPackage(scormId: number, step: () => unknown) {
 const emptyOnce = (action: keyof typeof server, empty: object) =>
   (vi.spyOn(server, action) as unknown as MockInstance<() => Promise<object>>).mockResolvedValueOnce(empty)
 
+/** Until then the server's courses lack their first chapter, and their rules are others. */
+function addFirstChapter(isAdded: () => boolean) {
+  const [askChapters, askRules] = [server.Sync_TAVR_Chapter_ALL, server.Sync_Availability]
+  vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => ({
+    Moodle_ChapterList: (await askChapters(inputs)).Moodle_ChapterList.slice(isAdded() ? 0 : 1),
+  }))
+  vi.spyOn(server, 'Sync_Availability').mockImplementation(async (inputs) => {
+    const { ModuleAvailabilityList } = await askRules(inputs)
+    if (isAdded()) return { ModuleAvailabilityList }
+    const Availability = new Uint8Array([1])
+    return { ModuleAvailabilityList: ModuleAvailabilityList.map((rule) => ({ ...rule, Availability })) }
+  })
+}
+
 describe('a whole course', () => {
   it.each([501, 502, 503, 504, 505, 507, 508, 135])('%i comes once, and then there is quiet', async (id) => {
     await comeAs(7)
@@ -177,21 +191,14 @@ describe('a whole course', () => {
     ['its page, with its first practice,', () => RefreshCourse(508)],
   ])('gets the new chapter for which a test waits by its new rule, when %s opens', async (_, open) => {
     await comeAs(7)
-    const [askChapters, askRules] = [server.Sync_TAVR_Chapter_ALL, server.Sync_Availability]
-    const old = [
-      vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockResolvedValue({ Moodle_Chapter_Practice: [] }),
-      vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => ({
-        Moodle_ChapterList: (await askChapters(inputs)).Moodle_ChapterList.slice(1),
-      })),
-      vi.spyOn(server, 'Sync_Availability').mockImplementation(async (inputs) => ({
-        ModuleAvailabilityList: (await askRules(inputs)).ModuleAvailabilityList.map((rule) => ({
-          ...rule,
-          Availability: new Uint8Array([1]),
-        })),
-      })),
-    ]
+    let isAdded = false
+    addFirstChapter(() => isAdded)
+    const practices = vi
+      .spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL')
+      .mockResolvedValue({ Moodle_Chapter_Practice: [] })
     await download(508)
-    for (const answer of old) answer.mockRestore()
+    practices.mockRestore()
+    isAdded = true
     const before = packagesAsked()
     await open()
     await until(() => packagesAsked().length > before.length)
@@ -207,6 +214,16 @@ describe('a whole course', () => {
     await RefreshCourseList()
     await finishWork()
     expect(listsAsked()).toBe(complete)
+  })
+
+  it('gets the new chapter with the next opening, too, when the service adds it while the lists are coming', async () => {
+    await comeAs(7)
+    addFirstChapter(() => phone.server.controls.calls('Sync_TAVR_Chapter_Test_ALL').length > 0)
+    await download(508)
+    expect(packagesAsked()).not.toContain(50801)
+    await RefreshCourseList()
+    await finishWork()
+    expect(packagesAsked()).toContain(50801)
   })
 
   const lists = [

@@ -32,13 +32,14 @@ export async function sequential_1_download_ChapterTitles(MoodleCourseId: number
 async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   const note = { ...noteOf(MoodleCourseId), Userid: session.userId(), Moodle_Course_Id: MoodleCourseId }
   CourseLists_createorUpdate({ ...note, IsComplete: false })
+  // First, so that a change in between is a new rule at the next opening, and has the lists asked for again.
+  await Sync_Availability(MoodleCourseId)
   if (!isSingleActivity(MoodleCourseId)) {
     await Sync_TARVO_LocalChapter(MoodleCourseId)
     await Sync_TARVO_Chapter_Practice(MoodleCourseId)
   }
   await Sync_TARVO_Chapter_test(MoodleCourseId)
   await Sync_TARVO_Chapter_Feedback(MoodleCourseId)
-  await Sync_Availability(MoodleCourseId)
   // A course that was removed meanwhile has lost its note, and some of these lists.
   const stored = noteOf(MoodleCourseId)
   if (!stored || stored.EmptyOnce) return false
