@@ -859,6 +859,24 @@ it('a course that has expired for good is fetched no further, and the next one g
   expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
 })
 
+it.each([true, false])(
+  'a download outlasts weeks of sleep that began while the list was loading (online again: %s)',
+  async (isOnline) => {
+    await comeAs(7)
+    const action = 'GetEnrolledLastEnrollmentModification'
+    phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+    await StartCourseDownload(501)
+    phone.server.controls.trouble(action, { slowMs: 50, fail: true })
+    const before = phone.server.controls.calls(action).length
+    const opening = RefreshCourseList()
+    await until(() => phone.server.controls.calls(action).length > before)
+    vi.setSystemTime(Date.now() + 400 * 86_400_000)
+    setOnline(isOnline)
+    await expect(opening).rejects.toThrow()
+    expect(course(501)?.IsDownloading).toBe(true)
+  },
+)
+
 describe('a course that comes again', () => {
   it.each([
     [

@@ -5,9 +5,11 @@ import {
 } from '@/coreservices/currentDownload'
 import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded } from '@/coreservices/downloadState'
 import { DeletePackagesOf } from '@/coreservices/packageFolder'
+import { UpdateNextExpiry } from '@/coreservices/validity'
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { withReserve } from '@/platform/files/reserve'
+import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
@@ -62,6 +64,9 @@ const coursesWhere = (condition: Sql) =>
  * online has no validity that could start anew, so it comes no further.
  */
 export async function FixUnfinishedCourses() {
+  // The phone may have slept for weeks since the list began to load.
+  if (!isOnline()) return
+  UpdateNextExpiry()
   for (const id of coursesWhere(sql`IsDownloading and NextExpiryDate <= ${now()}`)) await CancelCourseDownload(id)
   for (const id of coursesWhere(sql`IsDownloaded and NextExpiryDate > ${now()}`)) {
     if (!(await CheckIfAllCourseIsDownloaded(id)) && isCourseDownloaded(id)) CourseDownloading(id)
