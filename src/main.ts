@@ -13,12 +13,20 @@ import { router } from './shell/navigation'
 import { onUpgradeProgress } from './shell/startProgress'
 import './theme.css'
 
+const NEXT_TRY_MS = 30_000
+
 /**
  * Keeps the client's files on the phone. A new version is fetched in the background, and the browser takes it up at the
- * next start, when no window is at work with the old one.
+ * next start, when no window is at work with the old one. The browser gives up all of them when a single one fails, and
+ * would begin again only at the next start, which may be offline.
  */
 function keepFiles() {
-  navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`).catch(() => {})
+  const tryAgain = () => setTimeout(keepFiles, NEXT_TRY_MS)
+  navigator.serviceWorker?.register(`${import.meta.env.BASE_URL}service-worker.js`).then(({ installing }) => {
+    installing?.addEventListener('statechange', () => {
+      if (installing.state === 'redundant') tryAgain()
+    })
+  }, tryAgain)
 }
 
 // The engine needs longest, so it starts first, and on a slow line nothing else may hold up its files. The last step is

@@ -69,6 +69,35 @@ test('a first visit that the network cuts off says so and can be tried again', a
   await expect(page.getByLabel('Username')).toBeVisible()
 })
 
+test('a first visit on a poor line gets all that it needs offline, without another start', async ({
+  page,
+  context,
+}) => {
+  await page.clock.install()
+  const failed: string[] = []
+  for (const file of ['service-worker.js', 'index.html']) {
+    await context.route(
+      (url) => url.pathname === `/TARVO/${file}`,
+      async (route) => {
+        await route.abort()
+        failed.push(file)
+      },
+      { times: 1 },
+    )
+  }
+  await page.goto('/TARVO/')
+  await expect(page.getByLabel('Username')).toBeVisible()
+  const isReady = async () => {
+    await page.clock.runFor(30_000)
+    return page.evaluate(async () => Boolean((await navigator.serviceWorker.getRegistration())?.active))
+  }
+  await expect.poll(isReady).toBe(true)
+  expect(failed).toEqual(['service-worker.js', 'index.html'])
+  await context.setOffline(true)
+  await page.reload()
+  await expect(page.getByLabel('Username')).toBeVisible()
+})
+
 test('an engine that the phone ends is replaced, with everything that was there', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)
