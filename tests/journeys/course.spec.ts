@@ -74,6 +74,22 @@ test('a course comes also when the app is closed at once and the network goes', 
   await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
+test('a second tap on “Yes” opens no course underneath', async ({ page, server }) => {
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
+  await begin(page, 'Passenger Assistance')
+  await expect(page.getByRole('button', { name: 'Cancel download' })).toBeVisible()
+  await back(page).click()
+  await tap(page, 'Ramp Safety')
+  const underneath = await page
+    .getByRole('button', { name: 'Passenger Assistance', includeHidden: true })
+    .elementHandle()
+  await page.getByRole('button', { name: 'Yes' }).evaluate((yes, card) => {
+    for (const button of [yes, card]) (button as HTMLElement).click()
+  }, underneath)
+  await expect(page).toHaveTitle(/^Ramp Safety/)
+  await expect(page.getByText('Waiting for “Passenger Assistance”')).toBeVisible()
+})
+
 test('a cancelled download leads back to the list, and another course can be had', async ({ page, server }) => {
   server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 60_000 })
   await begin(page, 'Ramp Safety')

@@ -51,9 +51,18 @@ export function useCourseOpening() {
   /** The course whose size the trainee is asked about. */
   const asked = shallowRef<ListedCourse>()
 
+  /** The page of a course that the trainee has agreed to is on its way. */
+  let isLeaving = false
+
+  /** A second tap on "Yes" would meet the card underneath, so no card takes one until the page is there. */
   async function openCleared(course: ListedCourse) {
+    isLeaving = true
+    opening.value = course.Moodle_Course_Id
     wishes.download.add(course.Moodle_Course_Id)
-    await openCourse(course)
+    await openCourse(course).finally(() => {
+      isLeaving = false
+      opening.value = 0
+    })
   }
 
   /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
@@ -75,7 +84,7 @@ export function useCourseOpening() {
   /** The last tap counts, also while the server is still being asked about another course. */
   async function MoveToCourseDetail(course: ListedCourse) {
     const id = course.Moodle_Course_Id
-    if (opening.value === id) return
+    if (isLeaving || opening.value === id) return
     opening.value = id
     const isWanted = () => isHere() && opening.value === id
     await knock(course, isWanted).finally(() => {
