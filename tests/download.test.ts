@@ -499,6 +499,44 @@ describe('a download goes on', () => {
     await until(() => isDownloaded(id))
   })
 
+  it('after a rest of half an hour at most, and at once when the trainee opens the course', async () => {
+    await comeAs(7)
+    const spy = atPackage(50101, () => {
+      throw new Error('The package is broken')
+    })
+    const tries = () => spy.mock.calls.filter(([{ Moodle_ScormId }]) => Moodle_ScormId === 50101).length
+    await StartCourseDownload(501)
+    await finishWork()
+    for (let rest = 0; rest < 12; rest++) {
+      const before = tries()
+      vi.advanceTimersByTime(1_800_000)
+      await until(() => tries() > before)
+      await finishWork()
+    }
+    spy.mockRestore()
+    await RefreshCourse(501)
+    await until(() => isDownloaded(501))
+  })
+
+  it.each([
+    ['SyncAllProgress', { SyncUnitId: SyncUnit.progress }],
+    ['UpdateMobileStatus', { SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: 501 }],
+    ['SyncTopScore_All', { SyncUnitId: SyncUnit.topScores }],
+    ['Sync_TAVR_Question_Test_ALL', { SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 501 }],
+  ] as const)('two minutes after %s, which gets no answer', async (action, unit) => {
+    await comeAs(7)
+    await RefreshCourse(501)
+    await finishWork()
+    const calls = () => phone.server.controls.calls(action).length
+    const before = calls()
+    phone.server.controls.trouble(action, { slowMs: 3_600_000 })
+    TriggerOfflineDataSync(unit)
+    await until(() => calls() > before)
+    await StartCourseDownload(503)
+    vi.advanceTimersByTime(120_000)
+    await until(() => isDownloaded(503))
+  })
+
   it('until the choices of a form have come, too', async () => {
     await comeAs(7)
     phone.server.controls.trouble('Sync_Feedback_Answer_ALL', { fail: true })
@@ -586,16 +624,21 @@ describe('a download goes on', () => {
     expect(files.paths()).toEqual(stored)
   })
 
-  it('in slices, which keep what else waits and ask for nothing twice', async () => {
+  it('in slices, which let other work in and ask for nothing twice, also when the clock is set back', async () => {
     await comeAs(7)
     const ask = server.Sync_TAVR_Question_Practice_ALL
+    let elapsed = performance.now()
+    vi.spyOn(performance, 'now').mockImplementation(() => elapsed)
     vi.spyOn(server, 'Sync_TAVR_Question_Practice_ALL').mockImplementation(async (inputs) => {
-      vi.setSystemTime(Date.now() + 3000)
+      elapsed += 3000
+      vi.setSystemTime(Date.now() - 3_600_000)
       if (inputs.MoodleQuizId === 50101) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
       return ask(inputs)
     })
     await download(501)
     expect(store.all(TARVO_Local_FAQ).length).toBeGreaterThan(0)
+    const actions = phone.server.controls.calls().map(({ action }) => action)
+    expect(actions.indexOf('Sync_TARVO_FAQ')).toBeLessThan(actions.lastIndexOf('Sync_TAVR_Question_Practice_ALL'))
     expect(new Set(asked()).size).toBe(asked().length)
   })
 

@@ -1,4 +1,6 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setTimeout as wait } from 'node:timers/promises'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { RefreshTest } from '@/coreservices/questions'
 import { server } from '@/coreservices/server'
 import { store } from '@/platform/store'
 import { openDatabase } from './support/database'
@@ -94,26 +96,41 @@ it('is not waited for after the signal, also when its stream never hears of that
   await expect(call).rejects.toThrow('could not be reached')
 })
 
-it('ends when nothing more comes for a minute, however long it takes until then', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+describe('on a poor line', () => {
   let line: ReadableByteStreamController | undefined
-  const body = new ReadableStream({
-    type: 'bytes',
-    start(controller) {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'setTimeout', 'clearTimeout'] })
+    const start = (controller: ReadableByteStreamController) => {
       line = controller
-    },
+    }
+    vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ type: 'bytes', start })))
   })
-  vi.stubGlobal('fetch', async () => new Response(body))
-  const taken: number[] = []
-  const Binary = (piece: Uint8Array) => taken.push(...piece)
-  const call = server.GetScormContent({ Moodle_ScormId: 1 }, undefined, { Binary })
-  const failure = call.catch((error) => error.message)
-  for (const text of ['{"Binary":"', 'QUJD', 'QUJD']) {
-    line?.enqueue(new TextEncoder().encode(text))
-    await new Promise((resolve) => setTimeout(resolve, 20))
-    vi.advanceTimersByTime(50_000)
+
+  /** Fifty seconds lie between the pieces. */
+  async function send(...pieces: string[]) {
+    for (const text of pieces) {
+      line?.enqueue(new TextEncoder().encode(text))
+      await wait(20)
+      vi.advanceTimersByTime(50_000)
+    }
   }
-  expect(Buffer.from(taken).toString()).toBe('ABCABC')
-  vi.advanceTimersByTime(20_000)
-  expect(await failure).toContain('could not be reached')
+
+  it('ends when nothing more comes for a minute, however long it takes until then', async () => {
+    const taken: number[] = []
+    const Binary = (piece: Uint8Array) => taken.push(...piece)
+    const call = server.GetScormContent({ Moodle_ScormId: 1 }, undefined, { Binary })
+    const failure = call.catch((error) => error.message)
+    await send('{"Binary":"', 'QUJD', 'QUJD')
+    expect(Buffer.from(taken).toString()).toBe('ABCABC')
+    vi.advanceTimersByTime(20_000)
+    expect(await failure).toContain('could not be reached')
+  })
+
+  it('brings the questions of a test, also when that takes longer than a server may be silent', async () => {
+    const call = RefreshTest(1, 1)
+    await send('{"Moodle_Questionlist":[', '],"Moodle_Answer', 'List":[],', '"Issuccessfull":true}')
+    line?.close()
+    line?.byobRequest?.respond(0)
+    expect(await call).toBe(true)
+  })
 })

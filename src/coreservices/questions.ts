@@ -113,7 +113,8 @@ export async function RefreshTest(
   MoodleCourseId: number,
   signal?: AbortSignal,
 ): Promise<boolean> {
-  const reply = await server.Sync_TAVR_Question_Test_ALL({ MoodleQuizId, MoodleCourseId }, signal)
+  // With its pictures it can be long, so it is read as it comes, and only silence ends it.
+  const reply = await server.Sync_TAVR_Question_Test_ALL({ MoodleQuizId, MoodleCourseId }, signal, {})
   if (!reply.Issuccessfull) return false
   const stored = sql`select 1 from ${Moodle_Question_Test} where Moodle_QuizId = ${MoodleQuizId} and ${isMine()}`
   if (!reply.Moodle_AnswerList.length && store.exists(stored)) return false

@@ -9,6 +9,8 @@ import type { Walked } from './walk'
  */
 
 const FIRST_REST_MS = OfflineDataSyncConfiguration.RetryIntervalInSeconds * 1000
+/** After a night of trouble at the service, the morning has its courses. */
+const LONGEST_REST_MS = 1_800_000
 
 /** Whose downloads they are: after each login they are another's. */
 let generation = 0
@@ -57,7 +59,7 @@ export const isFruitless = (MoodleCourseId: number, kind: number) => fruitless.h
 
 export const isResting = () => timer !== undefined
 
-/** Each rest is twice as long as the one before. True when it is not the first since something came. */
+/** Each rest is twice as long as the one before, up to the longest. True when it is not the first since something came. */
 export function takeRest(next: () => unknown): boolean {
   if (isResting()) return false
   const isAnother = rest > FIRST_REST_MS
@@ -65,6 +67,6 @@ export function takeRest(next: () => unknown): boolean {
     giveAnotherChance()
     next()
   }, rest)
-  rest *= 2
+  rest = Math.min(rest * 2, LONGEST_REST_MS)
   return isAnother
 }

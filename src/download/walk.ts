@@ -24,7 +24,7 @@ export async function walk(
   fetch: (id: number, signal: AbortSignal) => Promise<boolean>,
   signal: AbortSignal,
 ): Promise<Walked> {
-  const deadline = Date.now() + SLICE_MS
+  const start = performance.now()
   const generation = session.generation()
   const errors: unknown[] = []
   let hasNews = false
@@ -37,7 +37,7 @@ export async function walk(
       errors.push(error)
     }
     if (!isOnline() || generation !== session.generation() || signal.aborted) break
-    if (Date.now() > deadline && id !== ids.at(-1)) return { hasNews, stoppedAt: id }
+    if (performance.now() - start > SLICE_MS && id !== ids.at(-1)) return { hasNews, stoppedAt: id }
   }
   if (errors.length && !hasNews) throw errors[0]
   return { hasNews, stoppedAt: 0 }

@@ -2,7 +2,9 @@ import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activitie
 import { DoubtCourseLists } from '@/coreservices/courseLists'
 import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
 import { systemInfo } from '@/coreservices/systemInfo'
+import { startAfresh } from '@/download/allocator'
 import { sequential_1_download_ChapterTitles } from '@/download/lists'
+import { isResting } from '@/download/patience'
 import {
   areAllScormMarked,
   CheckIfAllChaptersDownloaded,
@@ -56,6 +58,8 @@ const KINDS = ['Learn', 'Practice', 'Test', 'Feedback'] as const
 /** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
 export async function RefreshCourse(MoodleCourseId: number) {
   if (!isOnline()) return
+  // Nobody who looks at a download has to wait until it has rested.
+  if (isResting() && isCourseDownloading(MoodleCourseId)) await startAfresh()
   const IsSingleActivity = isSingleActivity(MoodleCourseId)
   const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
   // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.

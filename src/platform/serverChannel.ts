@@ -58,6 +58,8 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
       body: JSON.stringify(inputs),
       signal: control.signal,
     })
+    // An answer that is read as it comes ends by its silence, and may take its time on a poor line.
+    if (takers && response.ok) clearTimeout(timer)
     const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()
     // The stream of an answer does not always hear of the signal.
     return {
