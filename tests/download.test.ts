@@ -20,6 +20,7 @@ import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import {
+  ContinueParts,
   DownloadButtonDownloadHandlerFeedback,
   DownloadButtonDownloadHandlerLearn,
   DownloadButtonDownloadHandlerPractice,
@@ -447,6 +448,19 @@ describe('a part of a course', () => {
       setOnline(false)
       await pass(5)
       setOnline(true)
+      await pass(5)
+      expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
+    },
+  )
+
+  it.each([['Learn', DownloadButtonDownloadHandlerLearn, 'GetScormContent'] as const, ...questions])(
+    'goes on after an engine has ended that left only its marks, and nothing else with it: %s',
+    async (title, get) => {
+      await comeAs(7)
+      await lookAt(501)
+      get(501)
+      scheduler.drop(() => true)
+      ContinueParts()
       await pass(5)
       expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
     },

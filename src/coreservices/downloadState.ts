@@ -141,9 +141,9 @@ export function CourseCancelDownloaded(MoodleCourseid: number) {
   })
 }
 
-/** Parts can be left marked as downloading, by a login in the middle of one for instance, in a course that is not. */
-export function FailStrayParts(isUnderWay: (courseId: number) => boolean) {
-  const stray = store.numbers(sql`
+/** Courses that are not downloading, but have parts that are marked so: they come alone, or have been left so. */
+export const coursesWithPartsAlone = () =>
+  store.numbers(sql`
     select Moodle_Course_Id from (
       select Moodle_Course_Id, IsDownloading from ${Moodle_Chapter}
       union all select Moodle_Course_Id, IsDownloading from ${Moodle_QuizChapter_Practice}
@@ -151,7 +151,14 @@ export function FailStrayParts(isUnderWay: (courseId: number) => boolean) {
       union all select Moodle_Course_Id, IsDownloading from ${Moodle_FeedBack_Chapter})
     where IsDownloading
     except select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
-  store.atomically(() => stray.filter((id) => !isUnderWay(id)).forEach(failMissingParts))
+
+/** Parts can be left marked as downloading, by a login in the middle of one for instance. */
+export function FailStrayParts(isUnderWay: (courseId: number) => boolean) {
+  store.atomically(() =>
+    coursesWithPartsAlone()
+      .filter((id) => !isUnderWay(id))
+      .forEach(failMissingParts),
+  )
 }
 
 /** A package that was being fetched when the app was closed is not on the phone, so that it is fetched again. */

@@ -1,11 +1,22 @@
 import { isSingleActivity } from '@/coreservices/activities'
-import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
+import {
+  chapters,
+  coursesWithPartsAlone,
+  FailInterruptedChapters,
+  forms,
+  type PartKind,
+  practices,
+  tests,
+} from '@/coreservices/downloadState'
+import { CourseListIsAnothers } from '@/coreservices/enrolments'
+import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
 import type { SyncUnitStruc } from '@/records/syncUnit'
-import { SyncLearnChapters } from './chapters'
+import { DownloadChapter, SyncLearnChapters } from './chapters'
 import { missingForms, missingPractices, missingTests } from './presence'
-import { TriggerOfflineDataSync } from './syncUnits'
+import { TriggerOfflineDataSync, UploadProgress } from './syncUnits'
 
 /** The parts of a course that a trainee can have alone, whichever course is being downloaded as a whole. */
 
@@ -32,4 +43,34 @@ export const DownloadButtonDownloadHandlerFeedback = (MoodleCourseId: number) =>
 function fetchAlone({ downloading }: PartKind, missing: readonly number[], unit: Partial<SyncUnitStruc>) {
   TriggerOfflineDataSync(unit)
   store.atomically(() => missing.forEach(downloading))
+}
+
+const DOWNLOADS = [
+  { kind: practices, download: DownloadButtonDownloadHandlerPractice },
+  { kind: tests, download: DownloadButtonDownloadHandlerTest },
+  { kind: forms, download: DownloadButtonDownloadHandlerFeedback },
+]
+
+const marked = ({ idsOf }: PartKind, courseId: number) => store.numbers(sql`${idsOf(courseId)} and IsDownloading`)
+
+/** What is marked as coming alone. Nobody's marks, or those of the trainee before, are no wishes. */
+function markedParts() {
+  if (!session.userId() || CourseListIsAnothers()) return []
+  return coursesWithPartsAlone().map((courseId) => ({
+    courseId,
+    chapterIds: marked(chapters, courseId),
+    downloads: DOWNLOADS.filter(({ kind }) => marked(kind, courseId).length),
+  }))
+}
+
+/** Goes on with the parts that the engine before was fetching alone: what waited there is lost, but for their marks. */
+export function ContinueParts() {
+  const parts = markedParts()
+  FailInterruptedChapters()
+  // The trainee's own work goes first.
+  if (parts.length) UploadProgress()
+  for (const { courseId, chapterIds, downloads } of parts) {
+    for (const id of chapterIds) DownloadChapter(courseId, id)
+    for (const { download } of downloads) download(courseId)
+  }
 }

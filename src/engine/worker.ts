@@ -1,13 +1,13 @@
 import { expose } from 'comlink'
-import { FailInterruptedChapters } from '@/coreservices/downloadState'
 import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { DoubtEmptyProfile } from '@/coreservices/user'
+import { ContinueParts } from '@/download/parts'
 import { type Listener, listen, tell } from '@/platform/events'
 import { keepReserve } from '@/platform/files/reserve'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
 import { scheduler } from '@/platform/scheduler'
-import { api } from './api'
+import { api, reading } from './api'
 import { startBackgroundWork } from './backgroundWork'
 import { checkFiles, checkStorage, openDatabase } from './database'
 
@@ -22,7 +22,10 @@ const hold = (lock: string, options: LockOptions = {}) =>
     })
   })
 
-/** Only one window can hold the database: the others wait here until it closes. */
+/**
+ * Only one window can hold the database: the others wait here until it closes. Resolves with the names of the functions that
+ * only read.
+ */
 async function start() {
   await checkStorage()
   if (!(await hold(DATABASE, { ifAvailable: true }))) {
@@ -33,12 +36,17 @@ async function start() {
   await tidyUp().catch((error) => log.error('tidyUp', error))
   keepReserve()
   startBackgroundWork()
+  try {
+    ContinueParts()
+  } catch (error) {
+    log.error('ContinueParts', error)
+  }
+  return Object.keys(reading)
 }
 
 /** What the run before left behind or lacked. The files go first: a full phone takes no row before. */
 async function tidyUp() {
   await DeleteStrayPackages()
-  FailInterruptedChapters()
   DoubtEmptyProfile()
 }
 

@@ -1,5 +1,6 @@
-import { onUnmounted, shallowRef } from 'vue'
+import { onUnmounted, shallowRef, watch } from 'vue'
 import type { EngineEvents, Listener } from '@/platform/events'
+import { takeovers } from '@/platform/page/connection'
 import { showMessage } from './messages'
 import { router } from './navigation'
 import { showNotice } from './notices'
@@ -22,6 +23,7 @@ export function onSync<Name extends SyncEvent>(name: Name, handler: (detail: Eng
 
 /** Runs the handler whenever something may have come onto the phone, may have failed, or is being fetched now. */
 export function onWork(handler: () => unknown) {
+  watch(takeovers, handler)
   for (const name of ['partStarted', 'syncComplete', 'syncError'] as const) onSync(name, handler)
 }
 

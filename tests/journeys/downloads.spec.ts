@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { sql } from '@/records/sql'
-import { TARVO_LocalUserCourse } from '@/records/tables'
+import { Moodle_Chapter, Moodle_QuizChapter_Practice, TARVO_LocalUserCourse } from '@/records/tables'
 import { CREDENTIALS } from '../support/credentials'
 import { enterEngine } from './lab'
 import { courseNames, expect, kill, test } from './phone'
@@ -57,6 +57,30 @@ test('a course goes on when the network is back, and the next one follows', asyn
   expect(await downloaded(page)).toEqual([])
   await context.setOffline(false)
   await expect.poll(() => downloaded(page)).toEqual([501, 503])
+})
+
+test('parts that the trainee has picked go on after the phone has ended the engine', async ({ page, server }) => {
+  const parts = sql`select IsDownloaded from ${Moodle_Chapter} where Name like '%Overview%'
+    union all select IsDownloaded from ${Moodle_QuizChapter_Practice}`
+  const states = () => page.evaluate(async (query) => (await engine.rows(query)).flat(), parts)
+  await enterEngine(page, server.url)
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  await page.evaluate(async (credentials) => {
+    await engine.DoLogin(credentials)
+    await engine.RefreshCourseList()
+    await engine.RefreshCourse(135)
+    await engine.DownloadCategory(135, 'Overview')
+    await engine.DownloadButtonDownloadHandlerPractice(135)
+  }, CREDENTIALS[7])
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(1)
+  expect(new Set(await states())).toEqual(new Set([0]))
+  await page
+    .workers()
+    .at(-1)
+    ?.evaluate(() => close())
+  await expect.poll(async () => new Set(await states())).toEqual(new Set([1]))
+  const packages = server.controls.calls('GetScormContent').map(({ inputs }) => inputs.Moodle_ScormId)
+  expect(packages).toEqual([13501, 13501, 13502])
 })
 
 test('a cancelled download makes way for another course', async ({ page, server }) => {

@@ -56,6 +56,24 @@ test('a refresh that fails neither hides the stored questions nor leaves a spinn
   await expect(page.locator('summary')).toHaveCount(20)
 })
 
+test('questions that were on their way when the phone ended the engine are asked for again', async ({
+  page,
+  server,
+}) => {
+  server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 60_000 })
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect.poll(() => server.controls.calls('Sync_TARVO_FAQ').length).toBe(1)
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.getByText('Loading...')).toBeVisible()
+  await page
+    .workers()
+    .at(-1)
+    ?.evaluate(() => close())
+  await expect(page.locator('summary')).toHaveCount(20)
+})
+
 test('questions that read alike come and go with a search, and an open one stays open when the list comes anew', async ({
   page,
   context,

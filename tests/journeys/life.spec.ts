@@ -1,6 +1,9 @@
 import { cp, readFile, writeFile } from 'node:fs/promises'
+import type { Page } from '@playwright/test'
 import { LAB_CLIENT } from '../lab/build'
+import { CREDENTIALS } from '../support/credentials'
 import { startTrainingServer } from '../support/trainingServer'
+import { enterEngine } from './lab'
 import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
 
 async function change(file: string, what: RegExp, by: string) {
@@ -106,6 +109,71 @@ test('an engine that the phone ends is replaced, with everything that was there'
   await engine?.evaluate(() => close())
   await page.getByRole('button', { name: 'Menu' }).click()
   await expect(page.getByText('Elena Vidal')).toBeVisible()
+})
+
+/** The phone ends the engine as soon as it is asked for this, and so often the ones that follow. */
+const endAt = (page: Page, call: string, engines = 1) =>
+  page.evaluate(
+    ([name, count]) => {
+      let left = count
+      const { postMessage } = Worker.prototype
+      Worker.prototype.postMessage = function (message, ...others: unknown[]) {
+        if (left === 0 || message.path?.[0] !== name) return postMessage.call(this, message, ...(others as []))
+        left--
+        this.terminate()
+      }
+    },
+    [call, engines] as const,
+  )
+
+test('a new engine answers what only reads, and nothing else that was asked of the one before', async ({
+  page,
+  server,
+}) => {
+  await enterEngine(page, server.url)
+  await endAt(page, 'user')
+  expect(await page.evaluate(() => engine.user())).toMatchObject({ id: 0 })
+  await endAt(page, 'user', 2)
+  await expect(page.evaluate(() => engine.user())).rejects.toThrow('The app was interrupted')
+  await endAt(page, 'DoLogin')
+  const logIn = page.evaluate((credentials) => engine.DoLogin(credentials), CREDENTIALS[7])
+  await expect(logIn).rejects.toThrow('The app was interrupted')
+  expect(server.controls.calls('DoLogin')).toEqual([])
+})
+
+test('open screens read again when a new engine has taken over', async ({ page }) => {
+  /** Neither the engine nor the next one lives to answer the screen that opens. */
+  async function open(name: string | RegExp, call: string) {
+    await endAt(page, call, 2)
+    await page.getByRole('button', { name }).click()
+  }
+  const back = (steps: number) => page.evaluate((by) => history.go(-by), steps)
+  const removal = page.getByRole('button', { name: 'Remove course' })
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await startDownload(page, 'Ramp Safety')
+  await expect(removal).toBeVisible()
+  await back(1)
+  await open('Ramp Safety', 'ReadCourse')
+  await expect(removal).toBeVisible()
+  await open(/^Learn/, 'ReadChapters')
+  await open(/Engines/, 'ReadChapterPage')
+  await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
+  await back(2)
+  await open(/^Feedback/, 'ReadFeedback')
+  await expect(page.getByRole('button', { name: 'Start' })).toBeVisible()
+  await back(1)
+  await open(/^Practice/, 'ReadQuizList')
+  await open(/^Moving about/, 'ReadQuiz')
+  await open(/^Question 1 /, 'ReadQuestion')
+  await expect(page.locator('button[aria-pressed]').first()).toBeVisible()
+  await endAt(page, 'ReadQuizResult', 2)
+  await page.getByRole('button', { name: 'View results' }).click()
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await expect(page.getByText('Nothing has been answered')).toBeVisible()
+  await endAt(page, 'ReadTopScores', 2)
+  await page.getByRole('link', { name: 'View Top Scores' }).click()
+  await expect(page.getByRole('heading', { name: 'Top Scores' })).toBeVisible()
 })
 
 test('Back closes what lies over a screen, and leads nobody who is logged in to the login form', async ({ page }) => {

@@ -1,16 +1,18 @@
 import { proxy, type Remote, wrap } from 'comlink'
+import { shallowRef } from 'vue'
 import { EngineEnded } from '../errors'
 import type { Listener } from '../events'
 import { isOnline, NETWORK_CHANGES, type NetworkChange } from '../network'
 import { online } from './online'
 
 /**
- * The page's line to the engine. Phones end workers when they please: then what was asked fails, and a new engine
- * takes over.
+ * The page's line to the engine. Phones end workers when they please: then a new engine takes over, and answers what only
+ * reads. All else that was asked fails.
  */
 
 interface Engine {
-  start(): Promise<void>
+  /** Resolves with the names of the functions that only read. */
+  start(): Promise<string[]>
   live(lock: string): Promise<void>
   listen(listener: Listener): void
   tellNetworkChange(change: NetworkChange): void
@@ -21,7 +23,7 @@ type Functions = Record<string, (...args: unknown[]) => Promise<unknown>>
 
 interface Line {
   readonly remote: Remote<Engine>
-  readonly started: Promise<void>
+  readonly started: Promise<string[]>
   readonly ended: Promise<never>
   end(): void
 }
@@ -29,6 +31,12 @@ interface Line {
 let createWorker: () => Worker
 let listener: Listener
 let line: Line | undefined
+
+/**
+ * How often a new engine has taken over. It knows nothing of the background work of the one before, and nobody has heard of
+ * what came meanwhile: whatever is open reads again, and asks again for what it waits for.
+ */
+export const takeovers = shallowRef(0)
 
 /** A worker whose script does not come through never answers. */
 const failureOf = (worker: Worker) =>
@@ -58,6 +66,16 @@ function open(): Line {
   return opened
 }
 
+function replace() {
+  line = open()
+  line.started.then(
+    () => {
+      takeovers.value++
+    },
+    () => {},
+  )
+}
+
 /** The engine holds a lock of its own for as long as it lives, so the page gets that lock when the engine is gone. */
 async function watchOver(watched: Line) {
   const lock = `tarvo-engine-${crypto.randomUUID()}`
@@ -65,11 +83,11 @@ async function watchOver(watched: Line) {
   await navigator.locks.request(lock, () => {})
   if (line !== watched) return
   watched.end()
-  line = open()
+  replace()
 }
 
 /** Starts the engine. Resolves once the database is open. */
-export function connect(create: typeof createWorker, onEvent: Listener): Promise<void> {
+export function connect(create: typeof createWorker, onEvent: Listener): Promise<unknown> {
   createWorker = create
   listener = onEvent
   line = open()
@@ -79,7 +97,7 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
     line = undefined
   })
   window.addEventListener('pageshow', (event) => {
-    if (event.persisted) line = open()
+    if (event.persisted) replace()
   })
   document.addEventListener('visibilitychange', () => {
     if (!document.hidden) line?.remote.resume().catch(() => {})
@@ -94,9 +112,17 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
   return line.started
 }
 
-export async function ask(name: string, args: unknown[]): Promise<unknown> {
+export async function ask(name: string, args: unknown[], isRepeated = false): Promise<unknown> {
   if (!line) throw new EngineEnded()
   const { remote, started, ended } = line
-  await started
-  return Promise.race([(remote as unknown as Functions)[name]?.(...args), ended])
+  const reading = await started
+  try {
+    return await Promise.race([(remote as unknown as Functions)[name]?.(...args), ended])
+  } catch (error) {
+    const isEnded = error instanceof Error && error.name === 'EngineEnded'
+    if (!isEnded || isRepeated || !reading.includes(name)) throw error
+    // An engine that ends by itself says so before it is gone.
+    await ended.catch(() => {})
+    return ask(name, args, true)
+  }
 }

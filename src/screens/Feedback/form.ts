@@ -24,7 +24,7 @@ export function useForm(
   }
   onBeforeMount(read)
   onWork(async () => {
-    if (form.value === null || form.value?.IsIncomplete) await read()
+    if (!form.value || form.value.IsIncomplete) await read()
   })
   return form
 }

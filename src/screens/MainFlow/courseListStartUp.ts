@@ -1,6 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { type CourseList, engine } from '@/engine'
 import { isOnline } from '@/platform/network'
+import { takeovers } from '@/platform/page/connection'
 import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
@@ -60,7 +61,7 @@ export function useCourseList(expiryNotice = EXPIRED) {
     showNotice('Course expired', expiryNotice)
   }
 
-  watch(online, refreshAll, { immediate: true })
+  watch([online, takeovers], refreshAll, { immediate: true })
   return { list, ISSyncing, show, refreshAll }
 }
 
