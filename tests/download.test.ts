@@ -32,7 +32,7 @@ import { CheckifComplete } from '@/download/verify'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
 import { ReadCourse, RefreshCourse } from '@/pages/course'
-import { RefreshCourseList } from '@/pages/courseList'
+import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
 import { listen } from '@/platform/events'
 import { deleteFolder } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
@@ -656,20 +656,49 @@ describe('a download goes on', () => {
     expect(new Set(asked()).size).toBe(asked().length)
   })
 
-  it.each([
-    ['and keeps it after a cancel that the reserve has room for', 1, true],
-    ['and gives it up for a cancel that has no other room, so that no package counts as there', 2, false],
-  ])('%s', async (_, failures, isKept) => {
+  it('and leaves room in the database for what the trainee does on a full phone, and for a cancel', async () => {
     await comeAs(7)
     await download(501)
-    for (let failure = 0; failure < failures; failure++) {
-      vi.spyOn(store, 'put').mockImplementationOnce(() => {
-        throw new DOMException('', 'QuotaExceededError')
-      })
+    const pages = store.number(sql`select page_count from pragma_page_count`)
+    store.rows({ text: `pragma max_page_count = ${pages}`, values: [] })
+    for (let attempt = 0; attempt < 300; attempt++) {
+      StartAttempt({ ActivityTypeId: ActivityType.quiz, ActivityId: 50101, Moodle_CourseId: 501 })
     }
     await CancelCourseDownload(501)
-    expect(files.used() > 0).toBe(isKept)
-    expect(store.exists(sql`select 1 from ${Moodle_Chapter} where IsDownloaded`)).toBe(isKept)
+    expect(isDownloaded(501)).toBe(false)
+    expect(store.exists(sql`select 1 from ${Moodle_Chapter} where IsDownloaded`)).toBe(true)
+  })
+
+  it('and gives it up for a cancel that has no other room, so that no package counts as there', async () => {
+    await comeAs(7)
+    await download(501)
+    vi.spyOn(store, 'put').mockImplementationOnce(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    })
+    await CancelCourseDownload(501)
+    expect(files.used()).toBe(0)
+    expect(store.exists(sql`select 1 from ${Moodle_Chapter} where IsDownloaded`)).toBe(false)
+  })
+
+  it('no more, and does not seem to, where the phone has not even room to note its end', async () => {
+    await comeAs(7)
+    const isListed = () => ReadCourseList().courses.some(({ IsDownloading }) => IsDownloading)
+    const spy = atPackage(50101, () => {
+      vi.spyOn(store, 'put').mockImplementation(() => {
+        throw new DOMException('', 'QuotaExceededError')
+      })
+    })
+    await StartCourseDownload(501)
+    expect(isListed()).toBe(true)
+    await until(() => spy.mock.calls.length)
+    await pass(200)
+    expect(course(501)).toMatchObject({ IsDownloading: true })
+    expect(isListed()).toBe(false)
+    expect(ReadCourse(501).IsDownloading).toBe(false)
+    expect(spy).toHaveBeenCalledTimes(1)
+
+    vi.restoreAllMocks()
+    await download(501)
   })
 
   it('with the next course, one after the other', async () => {

@@ -12,6 +12,7 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { isCourseDownloading } from './downloadState'
 import { isMine } from './mine'
 import { changeSystemInfo, systemInfo } from './systemInfo'
 
@@ -63,9 +64,9 @@ export function EndSyncUnits(MoodleCourseId: number) {
  */
 export function UpdateNextCourseDownloading(passedOver: readonly number[] = []) {
   const recorded = systemInfo().Down_Moodle_Course
-  const downloading = store.numbers(
-    sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading order by Moodle_Course_Id`,
-  )
+  const downloading = store
+    .numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading order by Moodle_Course_Id`)
+    .filter(isCourseDownloading)
   const waiting = downloading.filter((id) => !passedOver.includes(id))
   const candidates = waiting.length ? waiting : downloading
   const Down_Moodle_Course = candidates.includes(recorded) ? recorded : (candidates[0] ?? 0)

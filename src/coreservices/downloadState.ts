@@ -68,10 +68,19 @@ export function ChapterDownloaded(ScormId: number, Launch = '', Directory = '') 
 const isCourse = (state: Sql) => (MoodleCourseid: number) =>
   store.exists(sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${MoodleCourseid} and ${state}`)
 
-export const isCourseDownloading = isCourse(sql`IsDownloading`)
+/** Courses that found no room on the phone. Where it takes no row, either, only this ends their download. */
+const withoutRoom = new Set<number>()
+export const noteLackOfRoom = (MoodleCourseid: number) => withoutRoom.add(MoodleCourseid)
+
+const isMarkedDownloading = isCourse(sql`IsDownloading`)
+export const isCourseDownloading = (MoodleCourseid: number) =>
+  !withoutRoom.has(MoodleCourseid) && isMarkedDownloading(MoodleCourseid)
 export const isCourseDownloaded = isCourse(sql`IsDownloaded`)
 
-export const CourseDownloading = (MoodleCourseid: number) => changeCourse(MoodleCourseid, DOWNLOADING)
+export function CourseDownloading(MoodleCourseid: number) {
+  changeCourse(MoodleCourseid, DOWNLOADING)
+  withoutRoom.delete(MoodleCourseid)
+}
 export const CourseDownloadingFail = (MoodleCourseid: number) => changeCourse(MoodleCourseid, NOT_DOWNLOADED)
 
 type Mark = (id: number) => void

@@ -1,7 +1,7 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { isStorageFull } from '@/platform/errors'
-import { withReserve } from '@/platform/files/reserve'
+import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -40,40 +40,36 @@ import {
  */
 export async function RemoveCourse(Moodle_CourseId: number) {
   try {
-    await withReserve(() => {
-      EndSyncUnits(Moodle_CourseId)
-      // If the app is closed in the middle, what is missing then must not be fetched again.
-      CourseDownloadingFail(Moodle_CourseId)
-      forgetLists(Moodle_CourseId)
-    })
+    store.giveUpLastReserve()
+    EndSyncUnits(Moodle_CourseId)
+    // If the app is closed in the middle, what is missing then must not be fetched again.
+    CourseDownloadingFail(Moodle_CourseId)
+    forgetLists(Moodle_CourseId)
   } catch (error) {
     // A full phone takes no row before there is some room.
     if (!isStorageFull(error)) throw error
   }
   await RemoveLearn('', Moodle_CourseId)
-  await withReserve(() =>
-    store.atomically(() => {
-      RemovePractice(Moodle_CourseId)
-      RemoveTest(Moodle_CourseId)
-      RemoveFeedback(Moodle_CourseId)
-      RemoveAnswers(Moodle_CourseId)
-      CourseDownloadingFail(Moodle_CourseId)
-      UpdateNextCourseDownloading()
-    }),
-  )
+  store.atomically(() => {
+    RemovePractice(Moodle_CourseId)
+    RemoveTest(Moodle_CourseId)
+    RemoveFeedback(Moodle_CourseId)
+    RemoveAnswers(Moodle_CourseId)
+    CourseDownloadingFail(Moodle_CourseId)
+    UpdateNextCourseDownloading()
+  })
+  await keepReserve()
 }
 
 /** Returns the name of the last package's folder, or the given one where the course has no chapter. */
 export async function RemoveLearn(DirectoryName: string, Moodle_CourseId: number): Promise<string> {
   const names = await DeletePackagesOf(Moodle_CourseId)
-  await withReserve(() =>
-    store.atomically(() => {
-      RemoveLaunchPages(Moodle_CourseId)
-      Delete_LocalChapter(Moodle_CourseId)
-      // Else a course without chapters would pass for one that never had any, should the app be closed now.
-      forgetLists(Moodle_CourseId)
-    }),
-  )
+  store.atomically(() => {
+    RemoveLaunchPages(Moodle_CourseId)
+    Delete_LocalChapter(Moodle_CourseId)
+    // Else a course without chapters would pass for one that never had any, should the app be closed now.
+    forgetLists(Moodle_CourseId)
+  })
   return names.at(-1) ?? DirectoryName
 }
 

@@ -3,13 +3,18 @@ import {
   SetCourseAsCurrentDownloading,
   UpdateNextCourseDownloading,
 } from '@/coreservices/currentDownload'
-import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded } from '@/coreservices/downloadState'
+import {
+  CourseCancelDownloaded,
+  CourseDownloading,
+  isCourseDownloaded,
+  noteLackOfRoom,
+} from '@/coreservices/downloadState'
 import { DeletePackagesOf } from '@/coreservices/packageFolder'
 import { UpdateNextExpiry } from '@/coreservices/validity'
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
-import { withReserve } from '@/platform/files/reserve'
 import { isOnline } from '@/platform/network'
+import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
@@ -22,6 +27,8 @@ import { CheckifComplete } from './verify'
 export async function StartCourseDownload(MoodleCourseId: number) {
   SetCourseAsCurrentDownloading(MoodleCourseId)
   CourseDownloading(MoodleCourseId)
+  // The trainee may have made room meanwhile.
+  await keepReserve()
   await startAfresh()
 }
 
@@ -37,7 +44,7 @@ async function markCancelled(courseId: number) {
     UpdateNextCourseDownloading()
   }
   try {
-    await withReserve(mark)
+    mark()
   } catch (error) {
     if (!isStorageFull(error)) throw error
     // A full phone may take no row, either, before there is some room.
@@ -49,6 +56,7 @@ async function markCancelled(courseId: number) {
 
 /** Ends a download for which the phone has no room: trying again would fetch the same for nothing. */
 export async function StopForLackOfRoom(courseId: number) {
+  noteLackOfRoom(courseId)
   try {
     await markCancelled(courseId)
   } finally {

@@ -11,6 +11,7 @@ import { addressOf, namesIn } from '@/platform/files/paths'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
+import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import type { OutputsOf } from '@/records/serverAction'
@@ -155,6 +156,7 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
     ChapterDownloaded(scormId)
     return !chapter.IsDownloaded
   }
+  await keepReserve()
   if (signal.aborted) return false
   ChapterDownloading(scormId)
   // An app that is killed now would else take the package for whole before it has the phone's player.

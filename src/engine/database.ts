@@ -1,6 +1,5 @@
 import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
-import { giveUpReserve } from '@/platform/files/reserve'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -75,12 +74,6 @@ export function checkFiles() {
   }
 }
 
-/** On a full phone, the next try finds some room. */
-function checkFailure(error: unknown) {
-  checkFiles()
-  if (isStorageFull(error)) giveUpReserve()
-}
-
 export async function openDatabase() {
   const { sqlite, pool } = await openFiles()
   files = pool
@@ -89,7 +82,7 @@ export async function openDatabase() {
   database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
   // In pages. A log of the usual 4 MB could take a full phone's last bytes, whereupon browsers drop all that is stored.
   database.exec('pragma wal_autocheckpoint=64')
-  store.open(sqlite, database, allTables, checkFailure)
+  store.open(sqlite, database, allTables, checkFiles)
   session.restore()
   return database
 }

@@ -3,9 +3,9 @@ import { DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { DoubtEmptyProfile } from '@/coreservices/user'
 import { ContinueParts } from '@/download/parts'
 import { type Listener, listen, tell } from '@/platform/events'
-import { keepReserve } from '@/platform/files/reserve'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
+import { keepReserve } from '@/platform/reserve'
 import { scheduler } from '@/platform/scheduler'
 import { api, reading } from './api'
 import { startBackgroundWork } from './backgroundWork'
@@ -33,8 +33,9 @@ async function start() {
     await hold(DATABASE)
   }
   await openDatabase()
+  // Whatever is written next must not fill up the log of a full phone.
+  await keepReserve()
   await tidyUp().catch((error) => log.error('tidyUp', error))
-  keepReserve()
   startBackgroundWork()
   try {
     ContinueParts()

@@ -1,4 +1,5 @@
 import { UpdateAvailability } from '@/coreservices/availability'
+import { isCourseDownloading } from '@/coreservices/downloadState'
 import {
   CheckIfNewCourseEnrollment,
   CourseListIsAnothers,
@@ -49,11 +50,16 @@ const listed = sql`
   select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate, Validity from ${TARVO_LocalUserCourse}
   order by CourseName = '', CourseName`
 
+const asItIs = (course: ListedCourse): ListedCourse => ({
+  ...course,
+  IsDownloading: course.IsDownloading && isCourseDownloading(course.Moodle_Course_Id),
+})
+
 export function ReadCourseList(): CourseList {
   const IsMissing = IsCourseListMissing()
   return {
     IsMissing,
-    courses: IsMissing ? [] : store.all(ListedCourse, listed),
+    courses: IsMissing ? [] : store.all(ListedCourse, listed).map(asItIs),
     current: systemInfo().Down_Moodle_Course,
     partlyThere: CoursesPartlyThere(),
   }

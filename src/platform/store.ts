@@ -176,4 +176,48 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
   }
 }
 
-export const store = { open, close, rows, all, first, number, numbers, exists, put, putAll, remove, clear, atomically }
+/** A chapter's row alone can take 300 KB, each time that it changes. */
+const RESERVE = 786_432
+
+/** Pages that nothing but the removal of a course gets: SQLite writes a changed row before it frees the old one. */
+const LAST_RESERVE = 262_144
+const giveUpLastReserve = () => database?.exec('DROP TABLE IF EXISTS "LAST_RESERVE"')
+
+/**
+ * Pages that find room only in the log keep it from starting anew, until it is full, too, and nothing can be written or
+ * deleted any more. So on a full phone the database makes do with the pages that it has.
+ */
+function letGrow(hasRoom: boolean) {
+  const most = hasRoom ? 4_294_967_294 : number(sql`select page_count from pragma_page_count`)
+  database?.exec(`PRAGMA max_page_count = ${most}`)
+}
+
+/** Both the database and its log keep their size when the rows go, which takes a step of its own. */
+function growReserve() {
+  database?.exec(`CREATE TABLE IF NOT EXISTS "LAST_RESERVE" AS SELECT zeroblob(${LAST_RESERVE})`)
+  // The newest pages may be only in the log yet.
+  database?.exec('PRAGMA wal_checkpoint')
+  const free = number(sql`select freelist_count * page_size from pragma_freelist_count, pragma_page_size`)
+  if (free >= RESERVE / 2) return
+  database?.exec(`CREATE TABLE IF NOT EXISTS "RESERVE" AS SELECT zeroblob(${RESERVE})`)
+  database?.exec('DROP TABLE "RESERVE"')
+}
+
+export const store = {
+  open,
+  close,
+  rows,
+  all,
+  first,
+  number,
+  numbers,
+  exists,
+  put,
+  putAll,
+  remove,
+  clear,
+  atomically,
+  letGrow,
+  growReserve,
+  giveUpLastReserve,
+}

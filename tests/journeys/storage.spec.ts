@@ -82,15 +82,51 @@ async function fillPhone(page: Page) {
   await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage })
 }
 
-/** On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such. */
-async function fillDatabase(page: Page, url: string) {
+/**
+ * On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such. One
+ * that did not know that the phone is full has filled its log, too, and cannot even change a row.
+ */
+async function fillDatabase(page: Page, url: string, hasKnown = true) {
   await enterLab(page, url)
-  const writing = page.evaluate(async () => {
-    await lab.openDatabase()
-    for (;;) await lab.write(0, 1)
-  })
-  await expect(writing).rejects.toThrow('SQLITE_')
+  await page.evaluate(() => lab.openDatabase())
+  if (hasKnown) await page.evaluate(() => lab.keepReserve())
+  for (const rows of [1000, 1]) {
+    const writing = page.evaluate(async (count) => {
+      for (;;) await lab.writeAttempts(count)
+    }, rows)
+    await expect(writing).rejects.toThrow('SQLITE_')
+  }
 }
+
+test('a full phone takes hundreds of answers, also after a restart with an update that needs a new column', async ({
+  server,
+  startPhone,
+}) => {
+  // A window that keeps nothing, as other journeys have, gives its files room byte by byte; a lasting one does not.
+  const start = async () => {
+    const phone = await startPhone()
+    const page = phone.pages()[0] ?? (await phone.newPage())
+    await enterLab(page, server.url)
+    return { phone, page }
+  }
+  const before = await start()
+  await before.page.evaluate(async () => {
+    await lab.openDatabase()
+    await lab.keepReserve()
+    await lab.forgetColumn()
+  })
+  await kill(before.phone)
+
+  const { page } = await start()
+  await fillPhone(page)
+  await page.evaluate(async () => {
+    await lab.openDatabase()
+    await lab.keepReserve()
+    for (let row = 0; row < 300; row++) await lab.write(row, 1)
+  })
+  expect(await page.evaluate(() => lab.rows())).toBe(300)
+  expect(await page.evaluate(() => lab.soundness())).toBe('ok')
+})
 
 test('a full phone opens its chapters, at the trainee’s newest place and for the first time', async ({ page }) => {
   const place = page.frameLocator('iframe').locator('#place')
@@ -141,6 +177,22 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await expect(courseNames(page)).toHaveCount(8)
   const card = page.getByRole('listitem').filter({ hasText: 'De-icing Check' })
   await expect(card).not.toContainText('this phone')
+})
+
+test('a phone that can store nothing more lets the trainee answer the question for a download', async ({
+  page,
+  server,
+}) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(8)
+  await fillPhone(page)
+  await fillDatabase(page, server.url, false)
+  await page.goto('/TARVO/Courses2')
+  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  await page.getByLabel("Don't ask me again").check()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page).toHaveTitle(/^De-icing Check/)
 })
 
 test.describe('on an iPhone', () => {

@@ -11,12 +11,13 @@ import { append, openAccess, writeTo } from '@/platform/files/handles'
 import { addressOf } from '@/platform/files/paths'
 import { makeWayTo } from '@/platform/files/places'
 import { unpack } from '@/platform/files/unpack'
+import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { SetAttemptAnswer } from '@/progress/answers'
 import { StartAttempt } from '@/progress/attempts'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Answer_Practice, type UserAnswer } from '@/records/tables'
+import { Moodle_Answer_Practice, type UserAnswer, UserAttempt } from '@/records/tables'
 import { storeCourses, storeUnsentAttempts } from './courses'
 
 let database: Awaited<ReturnType<typeof openDatabase>>
@@ -53,6 +54,10 @@ const lab = {
   async openDatabase() {
     database = await openDatabase()
   },
+  /** As a version had it that did not know the column yet. */
+  forgetColumn() {
+    database.exec(`alter table ${Moodle_Answer_Practice.tableName} drop column Fraction`)
+  },
   storeChoices(count: number) {
     const rows = choices(count)
     return timed(() => TARVO_PracticeAnswers_createorUpdateALL(rows))
@@ -76,6 +81,10 @@ const lab = {
       Array.from({ length: count }, (_, index) => ({ Order: from + index, Answer: 'Chock the wheels first.' })),
     )
   },
+  /** What another trainee has done on this phone, and no removal takes away. */
+  writeAttempts(count: number) {
+    store.putAll(UserAttempt, Array(count).fill({ Userid: 99 }))
+  },
   /** One attempt of the logged-in trainee, with one right answer. */
   attempt(kind: keyof typeof ActivityType, ActivityId: number, answer: Partial<UserAnswer>) {
     const activity = { ActivityTypeId: ActivityType[kind], ActivityId, Moodle_CourseId: 501 }
@@ -89,6 +98,7 @@ const lab = {
     return storeCourses(from, to)
   },
   storeUnsentAttempts,
+  keepReserve,
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),
   soundness: () => String(store.rows(sql`pragma integrity_check`)),

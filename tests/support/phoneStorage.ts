@@ -149,8 +149,11 @@ class StoredFile extends Entry {
         return written.length < source.length ? NO_ROOM : written.length
       },
       truncate: (size: number) => {
+        if (size - this.bytes.length > this.disk.capacity - this.disk.used()) fail('QuotaExceededError')
         this.disk.change()
-        set(this.bytes.slice(0, size))
+        const bytes = new Uint8Array(size)
+        bytes.set(this.bytes.subarray(0, size))
+        set(bytes)
       },
       flush: () => {},
       close: () => {
