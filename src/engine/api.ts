@@ -40,10 +40,11 @@ import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
 
 /**
- * What only reads, or brings up to date what is read. When the engine ends in the middle of it, the page asks the next one.
- * Everything else may have been done already, so that only the trainee can tell whether to do it again.
+ * What only reads, brings up to date what is read, or keeps the same once more. When the engine ends in the middle of it,
+ * the page asks the next one. Everything else may have been done already, so that only the trainee can tell whether to do it
+ * again.
  */
-export const reading = {
+export const repeatable = {
   user: session.user,
   rows: store.rows,
   systemInfo,
@@ -71,6 +72,10 @@ export const reading = {
   ReadQuestion,
   ReadQuizResult,
   ReadTopScores,
+  ChapterViewed,
+  KeepPackageState,
+  ReadChapter,
+  AnswerFeedbackQuestion,
   hasNewWork,
   hasUnsentWork,
   GetMdlCourseModules,
@@ -79,7 +84,7 @@ export const reading = {
 
 /** Everything that the page can ask of the engine. */
 export const api = {
-  ...reading,
+  ...repeatable,
   DoLogin,
   SyncOnLogin,
   DoLogout,
@@ -96,11 +101,7 @@ export const api = {
   DownloadButtonDownloadHandlerTest,
   DownloadButtonDownloadHandlerFeedback,
   PreparePackage,
-  ChapterViewed,
-  KeepPackageState,
-  ReadChapter,
   StartFeedback,
-  AnswerFeedbackQuestion,
   FinishFeedback,
   OpenQuiz,
   StartAnswering,

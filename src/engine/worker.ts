@@ -7,7 +7,7 @@ import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
 import { keepReserve } from '@/platform/reserve'
 import { scheduler } from '@/platform/scheduler'
-import { api, reading } from './api'
+import { api, repeatable } from './api'
 import { startBackgroundWork } from './backgroundWork'
 import { checkFiles, checkStorage, openDatabase } from './database'
 
@@ -24,7 +24,7 @@ const hold = (lock: string, options: LockOptions = {}) =>
 
 /**
  * Only one window can hold the database: the others wait here until it closes. Resolves with the names of the functions that
- * only read.
+ * can be asked twice.
  */
 async function start() {
   await checkStorage()
@@ -42,7 +42,7 @@ async function start() {
   } catch (error) {
     log.error('ContinueParts', error)
   }
-  return Object.keys(reading)
+  return Object.keys(repeatable)
 }
 
 /** What the run before left behind or lacked. The files go first: a full phone takes no row before. */

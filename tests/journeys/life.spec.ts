@@ -126,7 +126,7 @@ const endAt = (page: Page, call: string, engines = 1) =>
     [call, engines] as const,
   )
 
-test('a new engine answers what only reads, and nothing else that was asked of the one before', async ({
+test('a new engine answers what can be asked twice, and nothing else that was asked of the one before', async ({
   page,
   server,
 }) => {
@@ -174,6 +174,28 @@ test('open screens read again when a new engine has taken over', async ({ page }
   await endAt(page, 'ReadTopScores', 2)
   await page.getByRole('link', { name: 'View Top Scores' }).click()
   await expect(page.getByRole('heading', { name: 'Top Scores' })).toBeVisible()
+})
+
+test('the place in a package is kept, though the phone ends the engine just then', async ({ page }) => {
+  const frame = page.frameLocator('iframe')
+  const play = page.getByRole('button', { name: 'Play' })
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await logIn(page)
+  await startDownload(page, 'Ground Power')
+  await page.getByRole('button', { name: /^Learn/ }).click()
+  await page.getByRole('button', { name: '1. Connecting' }).click()
+  await play.click()
+  await expect(frame.locator('#place')).toHaveText('1 of 3')
+  await endAt(page, 'KeepPackageState')
+  await frame.locator('body').evaluate((body) => {
+    const press = (name: string) => [...body.querySelectorAll('button')].find((b) => b.textContent === name)?.click()
+    press('Next')
+    press('Exit lesson')
+  })
+  await expect(page.locator('iframe')).toHaveCount(0)
+  await play.click()
+  await expect(frame.locator('#place')).toHaveText('2 of 3')
 })
 
 test('Back closes what lies over a screen, and leads nobody who is logged in to the login form', async ({ page }) => {

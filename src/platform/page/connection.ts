@@ -6,12 +6,12 @@ import { isOnline, NETWORK_CHANGES, type NetworkChange } from '../network'
 import { online } from './online'
 
 /**
- * The page's line to the engine. Phones end workers when they please: then a new engine takes over, and answers what only
- * reads. All else that was asked fails.
+ * The page's line to the engine. Phones end workers when they please: then a new engine takes over, and answers what can
+ * be asked twice. All else that was asked fails.
  */
 
 interface Engine {
-  /** Resolves with the names of the functions that only read. */
+  /** Resolves with the names of the functions that can be asked twice. */
   start(): Promise<string[]>
   live(lock: string): Promise<void>
   listen(listener: Listener): void
@@ -115,12 +115,12 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
 export async function ask(name: string, args: unknown[], isRepeated = false): Promise<unknown> {
   if (!line) throw new EngineEnded()
   const { remote, started, ended } = line
-  const reading = await started
+  const repeatable = await started
   try {
     return await Promise.race([(remote as unknown as Functions)[name]?.(...args), ended])
   } catch (error) {
     const isEnded = error instanceof Error && error.name === 'EngineEnded'
-    if (!isEnded || isRepeated || !reading.includes(name)) throw error
+    if (!isEnded || isRepeated || !repeatable.includes(name)) throw error
     // An engine that ends by itself says so before it is gone.
     await ended.catch(() => {})
     return ask(name, args, true)
