@@ -9,16 +9,18 @@ import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/pages/quizResult'
+import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { changeAttempt } from '@/progress/attempts'
 import { inTurn } from '@/progress/inTurn'
 import { EndAttempt } from '@/progress/quizEnd'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
+import { IsTimeUp } from '@/progress/quizTime'
 import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
 import { UpdateTopScore } from '@/progress/topScores'
-import { hasUnsentWork } from '@/progress/upload'
+import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Answer_Test, TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
@@ -345,11 +347,12 @@ describe('a test that the service changes', () => {
   it('stays as it is while the trainee is in the middle of it', async () => {
     const attempt = await begin(quizId)
     answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
-    const before = [questionIds(quizId), ReadQuiz('test', quizId, attempt), resultOf(attempt)]
+    const read = () => [questionIds(quizId), { ...ReadQuiz('test', quizId, attempt), Left: 0 }, resultOf(attempt)]
+    const before = read()
     change()
     await OpenQuiz('test', quizId)
     await download(quizId)
-    expect([questionIds(quizId), ReadQuiz('test', quizId, attempt), resultOf(attempt)]).toEqual(before)
+    expect(read()).toEqual(before)
   })
 
   it.each([{ slowMs: 60_000 }, { fail: true }, 'empty'] as const)(
@@ -496,8 +499,7 @@ describe('what the server has of an attempt', () => {
     const reply = await server.GetQuizData({ moodle_QuizId: trials.hurry, MoodleCourseId: 0 })
     vi.spyOn(server, 'GetQuizData').mockResolvedValue({ ...reply, LastModified: NULL_DATE_TIME })
     const attempt = (await OpenQuiz('practice', trials.hurry)) as number
-    const { Deadline = 0 } = ReadQuiz('practice', trials.hurry, attempt)
-    expect(Deadline - Date.now()).toBeGreaterThan(10_000)
+    expect(ReadQuiz('practice', trials.hurry, attempt).Left).toBeGreaterThan(10)
   })
 
   it('is not waited for when the server cannot be asked', async () => {
@@ -510,7 +512,27 @@ describe('what the server has of an attempt', () => {
 })
 
 describe('a time limit', () => {
-  const later = (seconds: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 })
+  const setClock = (seconds: number) => vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 })
+  const left = (quizId: number) => ReadQuiz(kindOf(quizId), quizId, current(quizId)?.Id ?? 0).Left ?? Number.NaN
+
+  let passed = 0
+  /** Time passes for the service and the phone. Its monotonic clock stands still while it sleeps. */
+  function later(seconds: number, isAsleep = false) {
+    passed += seconds * 1000
+    setClock(seconds)
+    const shown = performance.now() + (isAsleep ? 0 : seconds * 1000)
+    vi.spyOn(performance, 'now').mockReturnValue(shown)
+  }
+  beforeEach(() => {
+    passed = 0
+    const plainFetch = fetch
+    vi.stubGlobal('fetch', async (...call: Parameters<typeof fetch>) => {
+      const { status, body, headers: sent } = await plainFetch(...call)
+      const headers = new Headers(sent)
+      headers.set('Date', new Date(Date.parse(sent.get('Date') ?? '') + passed).toUTCString())
+      return new Response(body, { status, headers })
+    })
+  })
 
   it('of a test begins only online, and leaves nothing behind', async () => {
     await download(trials.timed)
@@ -529,14 +551,12 @@ describe('a time limit', () => {
   it('is the same in every time zone, also of an attempt that an older client began', async () => {
     await download(trials.timed)
     const attempt = await begin(trials.timed)
-    const readDeadline = () => ReadQuiz('test', trials.timed, attempt).Deadline
-    const deadline = readDeadline()
     for (const zone of ['America/Los_Angeles', 'Asia/Manila']) {
       vi.stubEnv('TZ', zone)
-      expect(readDeadline()).toBe(deadline)
+      expect(left(trials.timed)).toBeCloseTo(30, -1)
     }
-    changeAttempt(attempt, { StartDate: fromDate(new Date((deadline ?? 0) - 30_000)) })
-    expect(readDeadline()).toBe(deadline)
+    changeAttempt(attempt, { StartDate: fromDate(new Date()) })
+    expect(left(trials.timed)).toBeCloseTo(30, -1)
   })
 
   it.each([trials.timed, trials.hurry])(
@@ -546,19 +566,93 @@ describe('a time limit', () => {
       const attempt = await begin(quizId)
       const [first = 0, second = 0] = questionIds(quizId)
       answer(quizId, attempt, first)
-      const { Deadline, Timelimit } = ReadQuiz(kindOf(quizId), quizId, attempt)
+      const { Timelimit } = ReadQuiz(kindOf(quizId), quizId, attempt)
       later(Timelimit - 3)
       await download(quizId)
       setOnline(false)
       expect(await begin(quizId)).toBe(attempt)
-      expect(ReadQuiz(kindOf(quizId), quizId, attempt).Deadline).toBe(Deadline)
+      expect(left(quizId)).toBeGreaterThan(0)
+      expect(left(quizId)).toBeLessThan(4)
       later(4)
       answer(quizId, attempt, second)
       await end(quizId, attempt)
       expect(current(quizId)).toMatchObject({ IsDone: true, Score: 1 })
-      expect(ReadQuiz(kindOf(quizId), quizId, attempt).Deadline).toBeUndefined()
+      expect(left(quizId)).toBeNaN()
     },
   )
+
+  it.each([
+    ['a retest', 'test', true],
+    ['its end', 'test', true],
+    ['its end', 'test', false],
+    ['a retest', 'practice', false],
+  ])('that runs makes a result of 0 by %s of a %s without an answer (online: %s)', async (by, kind, isOnline) => {
+    const quizId = kind === 'test' ? trials.timed : trials.hurry
+    await download(quizId)
+    const attempt = await begin(quizId)
+    setOnline(isOnline)
+    if (by === 'a retest') await RetestAllChapter(kindOf(quizId), [quizId])
+    else await end(quizId, attempt)
+    expect(ReadQuizResult(kindOf(quizId), quizId, attempt)).toMatchObject({ IsOver: true, Correct: 0, IsPassed: false })
+    expect(hasUnsentWork()).toBe(!isOnline)
+    setOnline(true)
+    await SyncAllMobileProgressToServer()
+    expect([phone.server.controls.scores(7, quizId), hasUnsentWork()]).toEqual([[0], false])
+    await RetestAllChapter(kindOf(quizId), [quizId])
+    expect(current(quizId)).toMatchObject({ AttemptCount: 2, IsStarted: false })
+  })
+
+  describe('goes by the service’s clock', () => {
+    const quizId = trials.timed
+    const HOUR = 3600
+    const isUp = () => IsTimeUp('test', quizId, current(quizId)?.Id ?? 0)
+
+    it.each([true, false])('when the phone’s is set back (online: %s)', async (isOnline) => {
+      await download(quizId)
+      const attempt = await begin(quizId)
+      setOnline(isOnline)
+      later(20)
+      setClock(-HOUR)
+      expect(left(quizId)).toBeCloseTo(10, -1)
+      expect(left(quizId)).toBeLessThan(11)
+      // The next engine has no monotonic clock from before.
+      serviceClock.restore()
+      expect(left(quizId)).toBeLessThan(11)
+      expect(await isUp()).toBe(false)
+      later(11)
+      expect(await isUp()).toBe(true)
+      expect(answer(quizId, attempt, questionIds(quizId)[0] ?? 0)).toBe(false)
+    })
+
+    it('when the phone’s is set ahead, also only for a moment', async () => {
+      await download(quizId)
+      const attempt = await begin(quizId)
+      setClock(HOUR)
+      expect(await isUp()).toBe(false)
+      expect(left(quizId)).toBeGreaterThan(20)
+      expect(answer(quizId, attempt, questionIds(quizId)[0] ?? 0)).toBe(true)
+      setOnline(false)
+      setClock(HOUR)
+      setClock(-HOUR)
+      expect(await isUp()).toBe(false)
+      later(31, true)
+      expect(await isUp()).toBe(true)
+    })
+
+    it.each([-HOUR, HOUR])('on a phone that is %i seconds off, whoever began', async (seconds) => {
+      await download(quizId)
+      const [Moodle_QuestionId = 0] = questionIds(quizId)
+      await server.SubmitQuizAnswer({ moodle_QuizId: quizId, Moodle_QuestionId, UserAnswer: 'elsewhere' })
+      setClock(seconds)
+      await begin(quizId)
+      expect(left(quizId)).toBeGreaterThan(20)
+      setOnline(false)
+      serviceClock.restore()
+      expect(left(quizId)).toBeGreaterThan(20)
+      later(31)
+      expect(await isUp()).toBe(true)
+    })
+  })
 })
 
 describe('a retake', () => {

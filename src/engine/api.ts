@@ -35,6 +35,7 @@ import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progres
 import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion } from '@/progress/quizRun'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
+import { IsTimeUp } from '@/progress/quizTime'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
@@ -70,6 +71,7 @@ export const repeatable = {
   ReadQuizList,
   ReadQuiz,
   ReadQuestion,
+  IsTimeUp,
   ReadQuizResult,
   ReadTopScores,
   ChapterViewed,

@@ -1,5 +1,6 @@
 import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
+import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -84,5 +85,6 @@ export async function openDatabase() {
   database.exec('pragma wal_autocheckpoint=64')
   store.open(sqlite, database, allTables, checkFiles)
   session.restore()
+  serviceClock.restore()
   return database
 }

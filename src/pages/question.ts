@@ -1,10 +1,10 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import type { QuestionPlace } from '@/progress/quizRun'
+import { type QuizTime, timeOf } from '@/progress/quizTime'
 import {
   type AttemptQuestion,
   attemptOf,
-  deadlineOf,
   isUnanswered,
   openAttempt,
   QuizGone,
@@ -14,7 +14,7 @@ import {
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { TARVO_Question_Feedback } from '@/records/tables'
-import type { QuizEntry, QuizTime } from './quiz'
+import type { QuizEntry } from './quiz'
 
 export interface QuizChoice {
   readonly MoodleAnswerId: number
@@ -91,7 +91,6 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
     Unanswered: questions.filter(isUnanswered).length,
     previous: neighbour(index - 1),
     next: neighbour(index + 1),
-    Timelimit: quiz.Timelimit,
-    Deadline: attempt && deadlineOf(quiz, attempt),
+    ...timeOf(quiz, attempt),
   }
 }

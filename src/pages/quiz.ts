@@ -1,11 +1,11 @@
 import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { isOnline } from '@/platform/network'
 import { currentAttempt } from '@/progress/attempts'
+import { type QuizTime, timeOf } from '@/progress/quizTime'
 import {
   type AttemptQuestion,
   activityOf,
   attemptOf,
-  deadlineOf,
   isRight,
   isUnanswered,
   openAttempt,
@@ -20,12 +20,6 @@ export interface QuizEntry {
   readonly Number: number
   /** A test does not tell right from wrong. */
   readonly State: 'page' | 'unanswered' | 'answered' | 'correct' | 'wrong'
-}
-
-/** The time of a running attempt. */
-export interface QuizTime {
-  readonly Timelimit: number
-  readonly Deadline?: number
 }
 
 export interface QuizPage extends QuizTime {
@@ -63,8 +57,7 @@ export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId
       Number: index + 1,
       State: stateOf(question, kind.IsTest),
     })),
-    Timelimit: quiz.Timelimit,
-    Deadline: attempt && deadlineOf(quiz, attempt),
+    ...timeOf(quiz, attempt),
     RetestsLeft: Math.max(0, OFFLINE_RETESTS - (current?.OfflineRetestNo ?? 0)),
     retestRefusal: retestRefusal(kind, quiz, current),
   }

@@ -5,6 +5,8 @@ export interface EngineEvents {
   message: { text: string; style: 'info' | 'error' }
   /** The list of courses, or the trainee's own record, has been written anew. */
   refreshed: object
+  /** An attempt at a quiz has been handed in, which the trainee may still be looking at. */
+  quizEnded: object
   /** Another chapter, quiz or form is being fetched now. What was fetched before it is there, or has failed. */
   partStarted: object
   /** How much of the package that is being fetched has come. */

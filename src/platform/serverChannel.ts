@@ -5,6 +5,7 @@ import { sieve, type Takers } from './largeAnswer'
 import { log } from './log'
 import { onNetworkChange } from './network'
 import { serverAddress } from './serverAddress'
+import { serviceClock } from './serviceClock'
 import { readUser, session } from './session'
 import { unlessEnded } from './waits'
 
@@ -46,6 +47,7 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
   signal?.addEventListener('abort', end)
   if (signal?.aborted) end()
   waiting.add(control)
+  const sent = Date.now()
   try {
     const response = await fetch(serverAddress(action.path), {
       method: 'POST',
@@ -58,6 +60,7 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
       body: JSON.stringify(inputs),
       signal: control.signal,
     })
+    serviceClock.hear(response.headers.get('Date'), sent)
     // An answer that is read as it comes ends by its silence, and may take its time on a poor line.
     if (takers && response.ok) clearTimeout(timer)
     const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()

@@ -1,4 +1,5 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { tell } from '@/platform/events'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
@@ -8,7 +9,8 @@ import { isQuizWhole, resultOf } from '@/rules/quizzes'
 import { hasAnswers, isTakenOver } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { isRight, openAttempt, questionsIn, quizOf } from './quizzes'
+import { isCounted } from './quizTime'
+import { isRight, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData } from './resume'
 import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
@@ -20,18 +22,18 @@ type Ending = 'ended' | 'unsent' | 'unrefreshed'
 export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<Ending> =>
   inTurn(async () => {
     const kind = quizKinds[name]
-    const attempt = openAttempt(quizOf(kind, MoodleQuizId), UserAttemptId)
+    const quiz = quizOf(kind, MoodleQuizId)
+    const attempt = openAttempt(quiz, UserAttemptId)
     if (!attempt?.IsStarted) return 'ended'
-    if (!(await HandIn(kind, attempt))) return 'unsent'
+    if (!(await HandIn(kind, quiz, attempt))) return 'unsent'
     return !kind.IsTest || !isOnline() || (await refreshBestScores()) ? 'ended' : 'unrefreshed'
   })
 
 /**
  * Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. Offline, an attempt
- * without answers has nothing to send later, so it begins afresh instead. So does one that was only taken over, once it has
- * ended on the server.
+ * that does not count begins afresh instead. So does one that was only taken over, once it has ended on the server.
  */
-export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
+export async function HandIn(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
   const { ActivityId } = attempt
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
   if (!isQuizWhole(ActivityId)) return false
@@ -40,15 +42,17 @@ export async function HandIn(kind: QuizKind, attempt: UserAttempt): Promise<bool
     if (!hasAnswers(attempt)) return true
   }
   const result = resultOf(ActivityId, questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length)
-  const end = (IsSynced: boolean) =>
+  const end = (IsSynced: boolean) => {
     store.atomically(() => {
       changeAttempt(attempt.Id, { IsDone: true, IsStarted: false, IsSynced, ...result })
       kind.change(ActivityId, { IsDone: true, IsStarted: false, EndDate: now(), IsModified: !IsSynced })
       UpdateTopScore(result.Score, ActivityId)
     })
+    tell('quizEnded', {})
+  }
   if (isOnline())
     return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }, () => end(true))
-  if (hasAnswers(attempt)) end(false)
+  if (isCounted(quiz, attempt)) end(false)
   else changeAttempt(attempt.Id, { IsStarted: false })
   return true
 }

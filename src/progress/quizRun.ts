@@ -7,15 +7,15 @@ import { sql } from '@/records/sql'
 import { now } from '@/records/time'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { inTurn } from './inTurn'
-import { activityOf, deadlineOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
+import { isTimeOver } from './quizTime'
+import { activityOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { isServerBehind } from './resume'
 import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
 
 /** The attempt that takes answers now, if it is this one. */
 export function runningAttempt(quiz: Quiz, UserAttemptId: number) {
   const attempt = openAttempt(quiz, UserAttemptId)
-  if (!attempt?.IsStarted || isBeingSubmitted(attempt)) return undefined
-  return Date.now() < (deadlineOf(quiz, attempt) ?? Number.POSITIVE_INFINITY) ? attempt : undefined
+  return attempt?.IsStarted && !isBeingSubmitted(attempt) && !isTimeOver(quiz, attempt) ? attempt : undefined
 }
 
 export interface QuestionPlace {

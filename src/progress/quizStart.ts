@@ -3,12 +3,13 @@ import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
+import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { UserAttempt } from '@/records/tables'
-import { now, thisMoment } from '@/records/time'
+import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { activityOf, openAttempt, type Quiz, quizOf } from './quizzes'
@@ -71,7 +72,8 @@ export function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAtt
   if (needsNetwork(kind, quiz)) return false
   store.atomically(() => {
     kind.change(MoodleQuizId, { IsStarted: true, StartDate: now() })
-    changeAttempt(UserAttemptId, { IsStarted: true, StartDate: thisMoment() })
+    changeAttempt(UserAttemptId, { IsStarted: true, StartDate: serviceClock.thisMoment() })
+    serviceClock.keep()
   })
   return true
 }

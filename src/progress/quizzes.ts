@@ -6,7 +6,6 @@ import { ActivityType } from '@/records/enumerations'
 import { oneOf, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { type Moodle_QuizChapter_Practice, UserAnswer, UserAttempt } from '@/records/tables'
-import { toDate } from '@/records/time'
 import { resultOf } from '@/rules/quizzes'
 import { type Activity, currentAttempt } from './attempts'
 
@@ -44,11 +43,6 @@ export function attemptOf({ Moodle_QuizId }: Quiz, UserAttemptId: number): UserA
   )
   if (!attempt) throw new QuizGone(`The trainee has no attempt ${UserAttemptId} at quiz ${Moodle_QuizId}`)
   return attempt
-}
-
-/** The moment when the time of a started attempt is up; undefined when there is no limit. */
-export function deadlineOf({ Timelimit }: Quiz, { IsStarted, StartDate }: UserAttempt): number | undefined {
-  return Timelimit && IsStarted ? toDate(StartDate).getTime() + Timelimit * 1000 : undefined
 }
 
 /** A question, and what the trainee has answered to it in one attempt. */

@@ -1,9 +1,10 @@
 import { server } from '@/coreservices/server'
 import { TARVO_LocalAnswer_Delete } from '@/localdb/attempts'
+import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import type { UserAnswer, UserAttempt } from '@/records/tables'
-import { NULL_DATE_TIME, thisMoment, toDate } from '@/records/time'
+import { NULL_DATE_TIME, toDate } from '@/records/time'
 import { resultOf } from '@/rules/quizzes'
 import { answerTo, isTakenOver, SetAttemptAnswer } from './answers'
 import { type Activity, changeAttempt, currentAttempt, StartAttempt } from './attempts'
@@ -64,7 +65,7 @@ function take(quiz: Activity, reply: Reply) {
   if (current && isBeingSubmitted(current)) return
   const UserAttemptId = current && !current.IsDone ? current.Id : StartAttempt(quiz)
   for (const answer of UserAnswerList) takeAnswer({ ...answer, UserAttemptId }, LastModified)
-  const StartDate = LastModified === NULL_DATE_TIME ? thisMoment() : LastModified
+  const StartDate = LastModified === NULL_DATE_TIME ? serviceClock.thisMoment() : LastModified
   if (!current?.IsStarted) changeAttempt(UserAttemptId, { IsStarted: true, StartDate })
   if (!IsAttemptFinished) return
   const result = resultOf(quiz.ActivityId, scoreOf(reply))

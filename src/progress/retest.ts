@@ -6,11 +6,11 @@ import { store } from '@/platform/store'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { isQuizWhole } from '@/rules/quizzes'
-import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
+import { isCounted } from './quizTime'
 import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { LONGEST_MS } from './submitAnswers'
@@ -63,23 +63,25 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
         skipped.push({ Name: quiz.Name, refusal })
         continue
       }
-      if (attempt && !(await settle(kind, attempt))) return { IsComplete: false, attempts, skipped }
+      if (attempt && !(await settle(kind, quiz, attempt))) return { IsComplete: false, attempts, skipped }
       const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
       checkUser()
-      // The trainee went back into an attempt that was still empty: it goes on.
-      if (isAnswered(currentAttempt(activityOf(quiz)))) return { IsComplete: false, attempts, skipped }
+      // The trainee went back into an attempt that did not count yet: it goes on.
+      if (isUnderWay(quiz)) return { IsComplete: false, attempts, skipped }
       attempts.push(retake(kind, quiz, isFresh))
     }
     return { IsComplete: true, attempts, skipped }
   })
 }
 
-const isAnswered = (attempt?: UserAttempt) => attempt !== undefined && !attempt.IsDone && hasAnswers(attempt)
+function isUnderWay(quiz: Quiz): boolean {
+  const attempt = currentAttempt(activityOf(quiz))
+  return attempt !== undefined && !attempt.IsDone && isCounted(quiz, attempt)
+}
 
 /** What was answered before gets its result, and goes to the server if that can be reached. */
-async function settle(kind: QuizKind, attempt: UserAttempt): Promise<boolean> {
-  if (!hasAnswers(attempt)) return true
-  if (!attempt.IsDone) return HandIn(kind, attempt)
+async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
+  if (!attempt.IsDone) return !isCounted(quiz, attempt) || HandIn(kind, quiz, attempt)
   if (attempt.IsSynced || !isOnline()) return true
   const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))
   await Promise.race([late, orLog('RetestAllChapter', SyncAllMobileProgressToServer())])
@@ -113,7 +115,7 @@ function retake(kind: QuizKind, quiz: Quiz, isFresh: boolean): number {
       IsModified: true,
     })
     const current = currentAttempt(activityOf(quiz))
-    // Given up before its first answer, an attempt does not count: it begins afresh.
+    // An attempt that does not count was given up: it begins afresh.
     if (current && !current.IsDone) {
       changeAttempt(current.Id, { IsStarted: false })
       return current.Id

@@ -12,14 +12,14 @@ import { SubmitFeedback } from './feedback'
 import { sharing } from './sharing'
 
 /**
- * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. An attempt
- * without answers tells the server nothing.
+ * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. Only a
+ * quiz has a result without answers, when its time ran.
  */
 export const unsentAttempts = () =>
   store.all(
     UserAttempt,
     sql`where ${isMine()} and (IsDone or (IsHandedIn and ActivityTypeId = ${ActivityType.feedback})) and not IsSynced
-        and Id in (select UserAttemptId from ${UserAnswer}) order by Id`,
+        and (ActivityTypeId = ${ActivityType.quiz} or Id in (select UserAttemptId from ${UserAnswer})) order by Id`,
   )
 
 export const hasUnsentWork = (): boolean => unsentAttempts().length > 0

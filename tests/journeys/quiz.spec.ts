@@ -263,6 +263,23 @@ test('the time of a test runs on while the page is closed, and ends it', async (
   expect(submissions(server)).toEqual([[1, true]])
 })
 
+test('the time of a test stops when it is handed in behind the trainee’s back', async ({ page, server }) => {
+  await open(page, server, 'Test')
+  await start(page, 'Timed')
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByRole('button', { name: 'View results' }).click()
+  server.controls.trouble('SubmitQuizAnswers', { fail: true })
+  await page.getByRole('dialog').getByRole('button').last().click()
+  server.controls.trouble('SubmitQuizAnswers', { slowMs: 3000 })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByText('Sending answers. Please wait...')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('timer')).toBeVisible()
+  await expect(page.getByRole('timer')).toBeHidden()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  expect(server.controls.scores(7, 90152)).toEqual([0])
+})
+
 test('of three retests offline the third is refused', async ({ page, context, server }) => {
   await open(page, server, 'Test')
   await quiz(page, 'Untimed').click()

@@ -1,0 +1,36 @@
+import { toMoment } from '@/records/time'
+import { setting } from './setting'
+
+const SETTING = 'service clock'
+
+/** By how many milliseconds the service's clock is ahead of the phone's. */
+let ahead = 0
+/** A moment that the service's clock has passed for certain, and what the monotonic clock showed then. */
+let passed = { moment: 0, at: 0 }
+
+/** The monotonic clock cannot be set, but may stand still while the phone sleeps. */
+const earliest = () => passed.moment + performance.now() - passed.at
+
+/**
+ * The service's time, by which time limits go: whoever holds the phone can set its clock. Setting it back gains nothing;
+ * one that was set ahead is known for that from the service's next answer on.
+ */
+export const serviceClock = {
+  /** In milliseconds, as `Date.now()`. */
+  now: () => Math.max(Date.now() + ahead, earliest()),
+  thisMoment: () => toMoment(new Date(serviceClock.now())),
+  /** The `Date` of an answer, in whole seconds, to a call that was sent when the phone's clock showed `sent`. */
+  hear(date: string | null, sent: number) {
+    const moment = Date.parse(date ?? '')
+    if (Number.isNaN(moment)) return
+    ahead = Math.max(moment - Date.now(), Math.min(ahead, moment + 1000 - sent))
+    passed = { moment, at: performance.now() }
+  },
+  /** For a start without a network, which has no monotonic clock from before. */
+  keep: () => setting.set(SETTING, JSON.stringify([ahead, earliest()])),
+  restore() {
+    const [wasAhead = 0, moment = 0] = JSON.parse(setting.get(SETTING) ?? '[]')
+    ahead = wasAhead
+    passed = { moment, at: performance.now() }
+  },
+}
