@@ -13,9 +13,8 @@ import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { changeAttempt } from '@/progress/attempts'
 import { inTurn } from '@/progress/inTurn'
-import { EndAttempt } from '@/progress/quizEnd'
+import { EndAttempt, IsTimeUp } from '@/progress/quizEnd'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
-import { IsTimeUp } from '@/progress/quizTime'
 import { QuizGone } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { UpdateAnswers } from '@/progress/shuffle'
@@ -337,7 +336,7 @@ describe('a test that the service changes', () => {
     expect(ReadQuiz('test', quizId, attempt).Timelimit).toBe(45)
     expect(resultOf(attempt)).toEqual([`0/${count - 1} of ${count - 1}`, false, isRetest])
     expect(isRetest && resultOf(first)).toEqual(before)
-    StartAnswering('test', quizId, attempt)
+    await StartAnswering('test', quizId, attempt)
     const [question = 0] = questionIds(quizId)
     const chosen = store.first(Moodle_Answer_Test, sql`where Moodle_QuestionId = ${question} and Fraction = 100`)
     answer(quizId, attempt, question)
@@ -542,7 +541,7 @@ describe('a time limit', () => {
     setOnline(true)
     const attempt = (await OpenQuiz('test', trials.timed)) as number
     setOnline(false)
-    expect(StartAnswering('test', trials.timed, attempt)).toBe(false)
+    expect(await StartAnswering('test', trials.timed, attempt)).toBe(false)
     expect(current(trials.timed)).toMatchObject({ IsStarted: false })
     expect((await RetestAllChapter('test', [trials.timed])).skipped).toEqual([{ Name: 'Timed', refusal: 'timed' }])
     expect(current(trials.timed)?.Id).toBe(attempt)
@@ -616,12 +615,24 @@ describe('a time limit', () => {
       expect(left(quizId)).toBeCloseTo(10, -1)
       expect(left(quizId)).toBeLessThan(11)
       // The next engine has no monotonic clock from before.
+      serviceClock.keep()
       serviceClock.restore()
       expect(left(quizId)).toBeLessThan(11)
       expect(await isUp()).toBe(false)
       later(11)
       expect(await isUp()).toBe(true)
       expect(answer(quizId, attempt, questionIds(quizId)[0] ?? 0)).toBe(false)
+    })
+
+    it('when the phone’s is set ahead just for the start', async () => {
+      await download(quizId)
+      const attempt = Number(await OpenQuiz('test', quizId))
+      setClock(HOUR)
+      expect(await StartAnswering('test', quizId, attempt)).toBe(true)
+      setClock(-HOUR)
+      later(31)
+      expect(left(quizId)).toBeLessThan(0)
+      expect(await isUp()).toBe(true)
     })
 
     it('when the phone’s is set ahead, also only for a moment', async () => {
@@ -647,6 +658,7 @@ describe('a time limit', () => {
       await begin(quizId)
       expect(left(quizId)).toBeGreaterThan(20)
       setOnline(false)
+      serviceClock.keep()
       serviceClock.restore()
       expect(left(quizId)).toBeGreaterThan(20)
       later(31)
@@ -732,7 +744,7 @@ it('everybody on the phone has attempts of their own, and only the current one c
   }
   const before = stored()
   for (const attempt of [elenas, 0, 999]) {
-    StartAnswering('practice', quizId, attempt)
+    await StartAnswering('practice', quizId, attempt)
     await answerAll(quizId, attempt, 5)
     expect(await end(quizId, attempt)).toBe('ended')
   }
@@ -755,7 +767,7 @@ it('a quiz shows only in an attempt at it, and its questions only once the time 
     expect(() => readQuestion(other)).toThrow(QuizGone)
   }
   expect(() => readQuestion(attempt)).toThrow(QuizGone)
-  StartAnswering('test', quizId, attempt)
+  await StartAnswering('test', quizId, attempt)
   expect(readQuestion(attempt)).toMatchObject({ IsOver: false })
 })
 

@@ -27,15 +27,15 @@ import { ReadQuestion } from '@/pages/question'
 import { ReadQuiz } from '@/pages/quiz'
 import { ReadQuizList } from '@/pages/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/pages/quizResult'
+import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage } from '@/player/packages'
 import { ReadChapter } from '@/progress/chapters'
 import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progress/feedback'
-import { EndAttempt } from '@/progress/quizEnd'
+import { EndAttempt, IsTimeUp } from '@/progress/quizEnd'
 import { AnswerQuestion } from '@/progress/quizRun'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
-import { IsTimeUp } from '@/progress/quizTime'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
@@ -72,6 +72,7 @@ export const repeatable = {
   ReadQuiz,
   ReadQuestion,
   IsTimeUp,
+  KeepTime: serviceClock.keep,
   ReadQuizResult,
   ReadTopScores,
   ChapterViewed,

@@ -23,7 +23,9 @@ export const serviceClock = {
   hear(date: string | null, sent: number) {
     const moment = Date.parse(date ?? '')
     if (Number.isNaN(moment)) return
-    ahead = Math.max(moment - Date.now(), Math.min(ahead, moment + 1000 - sent))
+    const least = moment - Date.now()
+    // Within what the call tells, the phone's clock is believed. Otherwise the answer came in the middle of its second.
+    if (ahead < least || ahead > moment + 1000 - sent) ahead = least + 500
     passed = { moment, at: performance.now() }
   },
   /** For a start without a network, which has no monotonic clock from before. */

@@ -9,7 +9,8 @@ import { isQuizWhole, resultOf } from '@/rules/quizzes'
 import { hasAnswers, isTakenOver } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { isCounted } from './quizTime'
+import { askTime } from './quizStart'
+import { isCounted, isTimeOver } from './quizTime'
 import { isRight, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData } from './resume'
 import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
@@ -28,6 +29,14 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
     if (!(await HandIn(kind, quiz, attempt))) return 'unsent'
     return !kind.IsTest || !isOnline() || (await refreshBestScores()) ? 'ended' : 'unrefreshed'
   })
+
+/** Whether an attempt has to end. The phone's clock may just have been set, so the service is asked if it can be. */
+export async function IsTimeUp(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<boolean> {
+  const quiz = quizOf(quizKinds[name], MoodleQuizId)
+  await askTime(quiz)
+  const attempt = openAttempt(quiz, UserAttemptId)
+  return attempt !== undefined && isTimeOver(quiz, attempt)
+}
 
 /**
  * Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. Offline, an attempt

@@ -1,6 +1,7 @@
 import { RefreshTestRules } from '@/coreservices/activityLists'
 import { Sync_TARVO_Question_Test } from '@/coreservices/questions'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { server } from '@/coreservices/server'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { serviceClock } from '@/platform/serviceClock'
@@ -63,17 +64,26 @@ export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Pr
   return isFresh
 }
 
+/** Has the service tell its time, as any of its answers does. False without one. */
+export const askTime = async ({ Moodle_QuizId }: Quiz): Promise<boolean> =>
+  isOnline() &&
+  (await orLog(
+    'GetQuizData',
+    server.GetQuizData({ moodle_QuizId: Moodle_QuizId, MoodleCourseId: 0 }, patience()).then(() => true),
+  )) === true
+
 /** Begins to answer, which starts the clock of a timed quiz; false when that takes a network. */
-export function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): boolean {
+export async function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number) {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const attempt = openAttempt(quiz, UserAttemptId)
-  if (!attempt || attempt.IsStarted) return true
-  if (needsNetwork(kind, quiz)) return false
+  const isToBegin = () => openAttempt(quiz, UserAttemptId)?.IsStarted === false
+  if (!isToBegin()) return true
+  // Whoever sets the phone's clock ahead just for the start would have that much more time.
+  if (kind.IsTest && quiz.Timelimit > 0 && !(await askTime(quiz))) return false
+  if (!isToBegin()) return true
   store.atomically(() => {
     kind.change(MoodleQuizId, { IsStarted: true, StartDate: now() })
     changeAttempt(UserAttemptId, { IsStarted: true, StartDate: serviceClock.thisMoment() })
-    serviceClock.keep()
   })
   return true
 }

@@ -263,10 +263,23 @@ test('the time of a test runs on while the page is closed, and ends it', async (
   expect(submissions(server)).toEqual([[1, true]])
 })
 
-test('the time of a test stops when it is handed in behind the trainee’s back', async ({ page, server }) => {
+test('the time of a test stops when it is handed in, and not when the phone’s clock is set', async ({
+  page,
+  server,
+}) => {
   await open(page, server, 'Test')
   await start(page, 'Timed')
   await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('timer')).toBeVisible()
+  // At the opening, at the start, and when the time seems to be up.
+  const looks = () => server.controls.calls('GetQuizData').length
+  expect(looks()).toBe(2)
+  await page.evaluate(() => {
+    const { now } = Date
+    Date.now = () => now() + 3_600_000
+  })
+  await expect.poll(looks).toBe(3)
+  await expect(page.getByRole('timer')).toHaveText(/00:00:[12]\d/)
   await page.getByRole('button', { name: 'View results' }).click()
   server.controls.trouble('SubmitQuizAnswers', { fail: true })
   await page.getByRole('dialog').getByRole('button').last().click()
@@ -277,6 +290,7 @@ test('the time of a test stops when it is handed in behind the trainee’s back'
   await expect(page.getByRole('timer')).toBeVisible()
   await expect(page.getByRole('timer')).toBeHidden()
   await expect(page.getByRole('dialog')).toBeHidden()
+  expect(looks()).toBe(3)
   expect(server.controls.scores(7, 90152)).toEqual([0])
 })
 

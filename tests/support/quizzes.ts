@@ -51,7 +51,7 @@ export const questionIds = (quizId: number) =>
 export async function begin(quizId: number): Promise<number> {
   const attempt = await OpenQuiz(kindOf(quizId), quizId)
   if (typeof attempt !== 'number') throw new Error(`Refused: ${attempt}`)
-  StartAnswering(kindOf(quizId), quizId, attempt)
+  await StartAnswering(kindOf(quizId), quizId, attempt)
   return attempt
 }
 

@@ -17,7 +17,7 @@ export const UserAttempt = table('UserAttempt', {
   Score: integer,
   /** The quiz was a test of the trainee's when the attempt began. The test itself may leave the phone before the result. */
   IsTest: boolean,
-  /** When answering began. A time limit counts from here. */
+  /** When answering began, by the service's clock. A time limit counts from here. */
   StartDate: moment,
   /** The end of a form has been sent, and may have arrived even if the server's answer was lost. */
   IsHandedIn: boolean,
