@@ -141,7 +141,7 @@ test('a new engine answers what can be asked twice, and nothing else that was as
   expect(server.controls.calls('DoLogin')).toEqual([])
 })
 
-test('open screens read again when a new engine has taken over', async ({ page }) => {
+test('open screens read again when a new engine has taken over, and an answer is kept', async ({ page }) => {
   /** Neither the engine nor the next one lives to answer the screen that opens. */
   async function open(name: string | RegExp, call: string) {
     await endAt(page, call, 2)
@@ -166,11 +166,14 @@ test('open screens read again when a new engine has taken over', async ({ page }
   await open(/^Practice/, 'ReadQuizList')
   await open(/^Moving about/, 'ReadQuiz')
   await open(/^Question 1 /, 'ReadQuestion')
-  await expect(page.locator('button[aria-pressed]').first()).toBeVisible()
+  await endAt(page, 'AnswerQuestion')
+  await page.locator('button.choice').first().click()
+  await expect(page.getByText('Explanation:')).toBeVisible()
   await endAt(page, 'ReadQuizResult', 2)
   await page.getByRole('button', { name: 'View results' }).click()
   await page.getByRole('button', { name: 'Submit' }).click()
-  await expect(page.getByText('Nothing has been answered')).toBeVisible()
+  await page.getByRole('button', { name: 'Submit answers' }).click()
+  await expect(page.getByText('Your score has been submitted')).toBeVisible()
   await endAt(page, 'ReadTopScores', 2)
   await page.getByRole('link', { name: 'View Top Scores' }).click()
   await expect(page.getByRole('heading', { name: 'Top Scores' })).toBeVisible()
