@@ -6,13 +6,13 @@ import { systemInfo } from '@/coreservices/systemInfo'
 import { DoubtEmptyProfile } from '@/coreservices/user'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
-import { RefreshCourseList } from '@/pages/courseList'
+import { IsCourseOpen, RefreshCourseList } from '@/pages/courseList'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { InfoFieldData, ModuleAvailability, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
 import { NULL_DATE_TIME, now } from '@/records/time'
 import { CREDENTIALS } from './support/credentials'
-import { usePhone } from './support/phone'
+import { setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
 
@@ -32,6 +32,14 @@ beforeEach(async () => {
   await DoLogin(CREDENTIALS[7])
   await Sync_TARVO_LocalUserCourse()
   haveOldCourses()
+})
+
+it('a course that has expired offline is open again as soon as there is a network', () => {
+  setOnline(false)
+  expect(IsCourseOpen(501)).toBe(false)
+  setOnline(true)
+  expect(IsCourseOpen(501)).toBe(true)
+  expect(IsCourseOpen(999)).toBe(false)
 })
 
 describe('opening the list', () => {

@@ -19,6 +19,8 @@ describe('ComputeValidity', () => {
     [1, months, '2025-01-31 08:30:00', '2025-02-28 08:30:00'],
     [0, days, '2024-03-01 08:30:00', '2024-03-01 08:30:00'],
     [5, 0, '2024-03-01 08:30:00', NULL_DATE_TIME],
+    [99_999, months, '2024-03-01 08:30:00', '9999-12-31 23:59:59'],
+    [2 ** 31 - 1, days, '2024-03-01 08:30:00', '9999-12-31 23:59:59'],
   ])('%i of unit %i after %s is %s', (count, range, start, end) => {
     expect(ComputeValidity(count, range, start)).toBe(end)
   })

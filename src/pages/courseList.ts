@@ -65,12 +65,14 @@ export function ReadCourseList(): CourseList {
   }
 }
 
-/** Whether the list lets the trainee into the course. */
-export const IsCourseOpen = (courseId: number) =>
-  !CourseListIsAnothers() &&
-  store.exists(
+/** Whether the list lets the trainee into the course, once it has opened. */
+export function IsCourseOpen(courseId: number): boolean {
+  if (CourseListIsAnothers()) return false
+  UpdateNextExpiry()
+  return store.exists(
     sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and NextExpiryDate > ${now()}`,
   )
+}
 
 /**
  * What the list of courses asks the server for when it opens. Only a failure of the list itself is the trainee's to know:

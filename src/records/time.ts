@@ -6,9 +6,14 @@ export const NULL_DATE = '1900-01-01'
 export const NULL_DATE_TIME = `${NULL_DATE} 00:00:00`
 const NULL_WIRE_TIME = `${NULL_DATE}T00:00:00Z`
 
+/** The year after would have a fifth digit, and sort before all others. */
+const LATEST = '9999-12-31 23:59:59'
+
 const two = (part: number) => String(part).padStart(2, '0')
 
 export function fromDate(moment: Date): string {
+  // What is too far off even for a Date has no year at all.
+  if (!(moment.getFullYear() <= 9999)) return LATEST
   const year = String(moment.getFullYear()).padStart(4, '0')
   const day = `${year}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`
   return `${day} ${two(moment.getHours())}:${two(moment.getMinutes())}:${two(moment.getSeconds())}`
