@@ -1,4 +1,6 @@
+import { isMine } from '@/coreservices/mine'
 import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
+import { store } from '@/platform/store'
 import { currentAttempt } from '@/progress/attempts'
 import {
   activityOf,
@@ -12,7 +14,9 @@ import {
   resultIn,
 } from '@/progress/quizzes'
 import { topScoresIn } from '@/progress/topScores'
-import { TARVO_TopScores } from '@/records/tables'
+import { ActivityType } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 import { isQuizWhole, measureOf } from '@/rules/quizzes'
 
 export interface QuizResult {
@@ -61,14 +65,20 @@ export interface BestScores {
   readonly Questions: number
 }
 
+/** Whether an attempt at the quiz had the result 0, which a place without a score holds, too. */
+const hadNothingRight = ({ Moodle_QuizId }: Quiz) =>
+  store.exists(
+    sql`select 1 from ${UserAttempt} where ${isMine()} and ActivityTypeId = ${ActivityType.quiz}
+        and ActivityId = ${Moodle_QuizId} and IsDone and Score = 0`,
+  )
+
 export function ReadTopScores(name: QuizKindName, MoodleQuizId: number): BestScores {
   const quiz = quizOf(quizKinds[name], MoodleQuizId)
   const { Top1Score, Top2Score, Top3Score } = topScores(MoodleQuizId)
-  const attempts = attemptsAt(quiz)
+  const results = [Top1Score, Top2Score, Top3Score].filter((score) => score > 0)
+  if (hadNothingRight(quiz)) results.push(0)
   return {
-    scores: [Top1Score, Top2Score, Top3Score].map((score, index) =>
-      index === 0 || score > 0 || attempts > index ? score : undefined,
-    ),
+    scores: [results[0] ?? 0, results[1], results[2]],
     Questions: measureOf(MoodleQuizId)?.Questions ?? 0,
   }
 }
