@@ -685,9 +685,26 @@ describe('a retake', () => {
       [3, sent, 1],
       [3, sent, 2],
     ])
+    expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(0)
+    expect(ReadQuiz('test', trials.long, sent).RetestsLeft).toBeUndefined()
     setOnline(true)
     expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(2)
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
+  })
+
+  it('says that it hands in the answers of the attempt under way, also where an older one is shown', async () => {
+    const quizId = trials.five
+    await download(quizId)
+    const older = await begin(quizId)
+    const handsIn = () => ReadQuiz('practice', quizId, older).RetestHandsIn
+    expect(handsIn()).toBe(false)
+    await answerAll(quizId, older, 5)
+    expect(handsIn()).toBe(true)
+    await end(quizId, older)
+    const attempt = await RetestAllChapter('practice', [quizId]).then(() => begin(quizId))
+    expect(handsIn()).toBe(false)
+    answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+    expect(handsIn()).toBe(true)
   })
 
   it('leaves an attempt that is answered while the server is asked for the questions', async () => {
@@ -856,6 +873,36 @@ it.each([
   for (const score of scores) UpdateTopScore(score, 1)
   const [Top1Score, Top2Score, Top3Score] = after
   expect(store.all(TARVO_TopScores)).toMatchObject([{ Top1Score, Top2Score, Top3Score, AttemptsInWeb: before ? 4 : 0 }])
+})
+
+it.each([
+  [
+    [4, 4, 4],
+    [4, undefined, undefined],
+  ],
+  [
+    [4, 0, 4],
+    [4, 0, undefined],
+  ],
+  [
+    [0, 0],
+    [0, undefined, undefined],
+  ],
+  [
+    [1, 3, 0, 2],
+    [3, 2, 1],
+  ],
+])('after the results %o the best ones read %o', async (results, best) => {
+  const quizId = trials.five
+  await download(quizId)
+  setOnline(false)
+  for (const right of results) {
+    const attempt = await begin(quizId)
+    await answerAll(quizId, attempt, right)
+    await end(quizId, attempt)
+    await RetestAllChapter('practice', [quizId])
+  }
+  expect(ReadTopScores('practice', quizId).scores).toEqual(best)
 })
 
 it('a test question without choices gets those of the practice question, in a new order', async () => {

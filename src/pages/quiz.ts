@@ -12,7 +12,7 @@ import {
   questionsIn,
   quizOf,
 } from '@/progress/quizzes'
-import { forgetOfflineRetests, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
+import { forgetOfflineRetests, isUnderWay, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
 
 export interface QuizEntry {
   readonly MoodleQuestionId: number
@@ -28,8 +28,11 @@ export interface QuizPage extends QuizTime {
   readonly IsOver: boolean
   readonly IsStarted: boolean
   readonly entries: readonly QuizEntry[]
-  readonly RetestsLeft: number
+  /** How many are left offline; undefined while something else is against one. */
+  readonly RetestsLeft?: number
   readonly retestRefusal?: RetestRefusal
+  /** A retest hands in the attempt under way, which may be a later one than this. */
+  readonly RetestHandsIn: boolean
 }
 
 function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State'] {
@@ -47,6 +50,8 @@ export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId
   if (isOnline()) forgetOfflineRetests(quiz)
   const current = currentAttempt(activityOf(quiz))
   const attempt = openAttempt(quiz, UserAttemptId)
+  const refusal = retestRefusal(kind, quiz, current)
+  const left = Math.max(0, OFFLINE_RETESTS - (current?.OfflineRetestNo ?? 0))
   return {
     Name: quiz.Name,
     IsOver: !attempt,
@@ -58,7 +63,8 @@ export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId
       State: stateOf(question, kind.IsTest),
     })),
     ...timeOf(quiz, attempt),
-    RetestsLeft: Math.max(0, OFFLINE_RETESTS - (current?.OfflineRetestNo ?? 0)),
-    retestRefusal: retestRefusal(kind, quiz, current),
+    RetestsLeft: refusal && left ? undefined : left,
+    retestRefusal: refusal,
+    RetestHandsIn: isUnderWay(quiz),
   }
 }

@@ -74,7 +74,8 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
   })
 }
 
-function isUnderWay(quiz: Quiz): boolean {
+/** Whether the quiz has an attempt that a retest would hand in. */
+export function isUnderWay(quiz: Quiz): boolean {
   const attempt = currentAttempt(activityOf(quiz))
   return attempt !== undefined && !attempt.IsDone && isCounted(quiz, attempt)
 }

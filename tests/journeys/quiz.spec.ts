@@ -86,6 +86,8 @@ for (const [name, count, parts] of [
     await expect(page.getByText('Your score has been submitted')).toBeVisible()
     expect(submissions(server)).toEqual(parts)
     await page.getByRole('button', { name: 'Back to question list' }).click()
+    await page.getByRole('group', { name: 'Show' }).getByRole('button', { name: 'Unanswered' }).click()
+    await expect(page.getByText('You have no unanswered question(s)')).toBeVisible()
     await page.getByRole('button', { name: 'View Results' }).click()
     await expect(page.getByText('Passed')).toBeVisible()
     await page.getByRole('link', { name: 'View Top Scores' }).click()
@@ -214,7 +216,9 @@ test('a question that two quizzes share stays open in the other, and what was le
   server,
 }) => {
   await open(page, server, 'Practice')
-  await start(page, 'Two of two')
+  await quiz(page, 'Two of two').click()
+  await expect(page.getByText('2 questions')).toBeVisible()
+  await page.getByRole('button', { name: /^Question 1 / }).click()
   await choices(page).filter({ hasText: 'This question' }).click()
   await expect(page.getByText('1/1', { exact: true })).toBeVisible()
   await page.getByRole('link', { name: 'Practice' }).click()
