@@ -343,15 +343,23 @@ describe('a test that the service changes', () => {
     expect(store.all(UserAnswer, sql`where UserAttemptId = ${attempt}`)).toMatchObject([{ Answer: chosen?.Answer }])
   })
 
-  it('stays as it is while the trainee is in the middle of it', async () => {
+  it.each([true, false])('stays as it is while its time runs (with an answer: %s)', async (isAnswered) => {
     const attempt = await begin(quizId)
-    answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+    if (isAnswered) answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
     const read = () => [questionIds(quizId), { ...ReadQuiz('test', quizId, attempt), Left: 0 }, resultOf(attempt)]
     const before = read()
     change()
     await OpenQuiz('test', quizId)
     await download(quizId)
     expect(read()).toEqual(before)
+  })
+
+  it('has no time limit for an attempt that began without one', async () => {
+    await download(trials.untimed)
+    const attempt = await begin(trials.untimed)
+    change()
+    await download(trials.untimed)
+    expect(ReadQuiz('test', trials.untimed, attempt)).toMatchObject({ Timelimit: 45, Left: undefined })
   })
 
   it.each([{ slowMs: 60_000 }, { fail: true }, 'empty'] as const)(
@@ -624,16 +632,21 @@ describe('a time limit', () => {
       expect(answer(quizId, attempt, questionIds(quizId)[0] ?? 0)).toBe(false)
     })
 
-    it('when the phone’s is set ahead just for the start', async () => {
-      await download(quizId)
-      const attempt = Number(await OpenQuiz('test', quizId))
-      setClock(HOUR)
-      expect(await StartAnswering('test', quizId, attempt)).toBe(true)
-      setClock(-HOUR)
-      later(31)
-      expect(left(quizId)).toBeLessThan(0)
-      expect(await isUp()).toBe(true)
-    })
+    it.each(['before', 'while'])(
+      'when the phone’s is set ahead just for the start, %s the service is asked',
+      async (at) => {
+        await download(quizId)
+        const attempt = Number(await OpenQuiz('test', quizId))
+        if (at === 'before') setClock(HOUR)
+        const starting = StartAnswering('test', quizId, attempt)
+        if (at === 'while') setClock(HOUR)
+        expect(await starting).toBe(true)
+        setClock(-HOUR)
+        later(31)
+        expect(left(quizId)).toBeLessThan(0)
+        expect(await isUp()).toBe(true)
+      },
+    )
 
     it('when the phone’s is set ahead, also only for a moment', async () => {
       await download(quizId)

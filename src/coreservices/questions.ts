@@ -20,6 +20,7 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
+import { NULL_DATE_TIME } from '@/records/time'
 import { hasRule } from './availability'
 import { changeFeedback, changePractice, changeTest } from './changes'
 import { isMine } from './mine'
@@ -99,10 +100,11 @@ const isUnderWay = (quizId: number) =>
         and ${isMine()} and not IsDone`,
   )
 
-/** Whether the trainee is in the middle of a test, which then stays as it is. */
+/** Whether the trainee is in the middle of a test, which then stays as it is: it has answers, or its time runs. */
 export const isBeingAnswered = (quizId: number) => sql`
   exists(select 1 from ${UserAttempt} attempt where ActivityId = ${quizId} and ActivityTypeId = ${ActivityType.quiz}
-    and ${isMine()} and not IsDone and exists(select 1 from ${UserAnswer} where UserAttemptId = attempt.Id))`
+    and ${isMine()} and not IsDone and (IsStarted and StartDate <> ${NULL_DATE_TIME}
+      or exists(select 1 from ${UserAnswer} where UserAttemptId = attempt.Id)))`
 
 /**
  * Brings a test's questions with their choices; false when the server gives out nothing. Questions that are on the phone

@@ -47,7 +47,7 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
   signal?.addEventListener('abort', end)
   if (signal?.aborted) end()
   waiting.add(control)
-  const sent = Date.now()
+  const sent = performance.now()
   try {
     const response = await fetch(serverAddress(action.path), {
       method: 'POST',

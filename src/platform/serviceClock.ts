@@ -19,13 +19,16 @@ export const serviceClock = {
   /** In milliseconds, as `Date.now()`. */
   now: () => Math.max(Date.now() + ahead, earliest()),
   thisMoment: () => toMoment(new Date(serviceClock.now())),
-  /** The `Date` of an answer, in whole seconds, to a call that was sent when the phone's clock showed `sent`. */
+  /**
+   * The `Date` of an answer, in whole seconds, to a call that was sent when the monotonic clock showed `sent`: the phone's
+   * can be set meanwhile.
+   */
   hear(date: string | null, sent: number) {
     const moment = Date.parse(date ?? '')
     if (Number.isNaN(moment)) return
     const least = moment - Date.now()
     // Within what the call tells, the phone's clock is believed. Otherwise the answer came in the middle of its second.
-    if (ahead < least || ahead > moment + 1000 - sent) ahead = least + 500
+    if (ahead < least || ahead > least + 1000 + performance.now() - sent) ahead = least + 500
     passed = { moment, at: performance.now() }
   },
   /** For a start without a network, which has no monotonic clock from before. */

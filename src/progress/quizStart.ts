@@ -10,7 +10,7 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { UserAttempt } from '@/records/tables'
-import { now } from '@/records/time'
+import { NULL_DATE_TIME, now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
 import { activityOf, openAttempt, type Quiz, quizOf } from './quizzes'
@@ -81,9 +81,10 @@ export async function StartAnswering(name: QuizKindName, MoodleQuizId: number, U
   // Whoever sets the phone's clock ahead just for the start would have that much more time.
   if (kind.IsTest && quiz.Timelimit > 0 && !(await askTime(quiz))) return false
   if (!isToBegin()) return true
+  const StartDate = quiz.Timelimit > 0 ? serviceClock.thisMoment() : NULL_DATE_TIME
   store.atomically(() => {
     kind.change(MoodleQuizId, { IsStarted: true, StartDate: now() })
-    changeAttempt(UserAttemptId, { IsStarted: true, StartDate: serviceClock.thisMoment() })
+    changeAttempt(UserAttemptId, { IsStarted: true, StartDate })
   })
   return true
 }

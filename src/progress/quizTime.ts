@@ -1,6 +1,6 @@
 import { serviceClock } from '@/platform/serviceClock'
 import type { UserAttempt } from '@/records/tables'
-import { toDate } from '@/records/time'
+import { NULL_DATE_TIME, toDate } from '@/records/time'
 import { hasAnswers } from './answers'
 import type { Quiz } from './quizzes'
 
@@ -12,7 +12,9 @@ export interface QuizTime {
   readonly Left?: number
 }
 
-const hasTime = ({ Timelimit }: Quiz, { IsStarted }: UserAttempt) => Timelimit > 0 && IsStarted
+/** An attempt that began without a limit goes on without one, and has no `StartDate`. */
+const hasTime = ({ Timelimit }: Quiz, { IsStarted, StartDate }: UserAttempt) =>
+  Timelimit > 0 && IsStarted && StartDate !== NULL_DATE_TIME
 
 /** Whether giving up an attempt makes a result. Once its time runs, it does so also without answers. */
 export const isCounted = (quiz: Quiz, attempt: UserAttempt) => hasAnswers(attempt) || hasTime(quiz, attempt)
