@@ -799,6 +799,10 @@ it('a quiz shows only in an attempt at it, and its questions only once the time 
   expect(() => readQuestion(attempt)).toThrow(QuizGone)
   await StartAnswering('test', quizId, attempt)
   expect(readQuestion(attempt)).toMatchObject({ IsOver: false })
+  await end(quizId, attempt)
+  expect(readQuestion(attempt)).toMatchObject({ IsOver: true })
+  await RetestAllChapter('test', [quizId])
+  expect(() => readQuestion(attempt)).toThrow(QuizGone)
 })
 
 it('what was answered waits for its result while the questions are not on the phone', async () => {

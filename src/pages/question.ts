@@ -1,9 +1,11 @@
 import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
+import { currentAttempt } from '@/progress/attempts'
 import type { QuestionPlace } from '@/progress/quizRun'
 import { type QuizTime, timeOf } from '@/progress/quizTime'
 import {
   type AttemptQuestion,
+  activityOf,
   attemptOf,
   isUnanswered,
   openAttempt,
@@ -63,9 +65,11 @@ export function ReadQuestion(name: QuizKindName, place: QuestionPlace): Question
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const { IsDone, IsStarted } = attemptOf(quiz, UserAttemptId)
-  // Nobody reads a test before its time runs.
-  if (!IsDone && !IsStarted) throw new QuizGone(`Attempt ${UserAttemptId} has not begun`)
+  // Nobody reads a test before its time runs, nor in an earlier attempt: the questions are those of the next one.
+  const attempts = [attemptOf(quiz, UserAttemptId), quiz.Timelimit > 0 && currentAttempt(activityOf(quiz))]
+  if (attempts.some((attempt) => attempt && !attempt.IsDone && !attempt.IsStarted)) {
+    throw new QuizGone(`Quiz ${MoodleQuizId} has not begun`)
+  }
   const attempt = openAttempt(quiz, UserAttemptId)
   const questions = questionsIn(kind, [MoodleQuizId], [UserAttemptId])
   const index = questions.findIndex(({ Moodle_QuestionId }) => Moodle_QuestionId === MoodleQuestionId)
