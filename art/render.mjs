@@ -1,4 +1,6 @@
 // Draws every raster picture of the app and of the training server anew: node art/render.mjs
+// It needs Chromium, and Debian's pngquant.
+import { execFileSync } from 'node:child_process'
 import { mkdir, readdir, readFile, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { chromium } from '@playwright/test'
@@ -34,6 +36,8 @@ for (const { from, to, color, ...options } of pictures) {
   const drawn = await page.evaluate(draw, { source, type, ...options })
   await mkdir(dirname(to), { recursive: true })
   await writeFile(to, drawn.split(',')[1], 'base64')
+  // As these are drawn, more colours make them five times as large and no better to the eye.
+  if (type === 'image/png') execFileSync('pngquant', ['64', '--speed=1', '--strip', '--force', '--output', to, to])
 }
 await browser.close()
 
