@@ -1,11 +1,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { setTimeout as wait } from 'node:timers/promises'
+import { gzipSync } from 'node:zlib'
 import type { Columns } from '@/records/columns'
 import type { ServerAction } from '@/records/serverAction'
 import { serverActions } from '@/records/serverActions'
 import { handlers } from './actions'
 import type { ActionName, Controls } from './controls'
-import { decode, Refusal, readJson, sendJson } from './http'
+import { decode, Refusal, readJson, sendCompressed, sendJson } from './http'
 import type { Visit } from './visit'
 
 const names = new Map(Object.entries(serverActions).map(([name, { path }]) => [`/${path}`, name as ActionName]))
@@ -39,11 +40,17 @@ export async function answerCall(
   if (trouble.fail) throw new Refusal(500, 'The server has a problem')
   const outputs = action.outputs.toWire(handle(inputs, visit))
   visit.sign()
-  if (trouble.cutOff) cutOff(response, Buffer.from(JSON.stringify(outputs)))
-  else sendJson(response, 200, outputs)
+  if (trouble.cutOff) cutOff(response, gzipSync(JSON.stringify(outputs)))
+  // The sample measures the line by its size.
+  else if (name === 'GetSampleImage') sendJson(response, 200, outputs)
+  else sendCompressed(response, outputs)
 }
 
 function cutOff(response: ServerResponse, body: Buffer) {
-  response.writeHead(200, { 'Content-Type': 'application/json', 'Content-Length': body.length })
+  response.writeHead(200, {
+    'Content-Type': 'application/json',
+    'Content-Encoding': 'gzip',
+    'Content-Length': body.length,
+  })
   response.write(body.subarray(0, body.length / 2), () => response.destroy())
 }

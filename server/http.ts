@@ -1,4 +1,6 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline } from 'node:stream'
+import { createGzip } from 'node:zlib'
 
 /** An answer with a status of 400 or above; its message is for people. */
 export class Refusal extends Error {
@@ -28,9 +30,24 @@ export async function readJson(request: IncomingMessage): Promise<unknown> {
   }
 }
 
+const JSON_HEADERS = { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' }
+
 export function sendJson(response: ServerResponse, status: number, body: unknown) {
-  response.writeHead(status, { 'Content-Type': 'application/json', 'Cache-Control': 'no-store' })
-  response.end(JSON.stringify(body))
+  response.writeHead(status, JSON_HEADERS).end(JSON.stringify(body))
+}
+
+export const takes = ({ headers }: IncomingMessage, encoding: 'br' | 'gzip') =>
+  new RegExp(`\\b${encoding}\\b`).test(String(headers['accept-encoding']))
+
+/** Pictures and packages are Base64, which gives its third back at the lightest level already. */
+const LIGHT = { level: 1 }
+
+/** Sends the answer while it is compressed: the first bytes of a package do not wait for its last. */
+export function sendCompressed(response: ServerResponse, body: unknown) {
+  if (!takes(response.req, 'gzip')) return sendJson(response, 200, body)
+  response.writeHead(200, { ...JSON_HEADERS, 'Content-Encoding': 'gzip' })
+  // A phone that leaves in the middle ends both.
+  pipeline([JSON.stringify(body)], createGzip(LIGHT), response, () => {})
 }
 
 export function sendError(response: ServerResponse, error: unknown) {

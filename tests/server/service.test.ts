@@ -22,7 +22,12 @@ function newPhone() {
       body,
       headers: { 'X-Action-Version': version },
     })
-    return { status: response.status, user: response.headers.get('X-User'), body: await response.json() }
+    return {
+      status: response.status,
+      user: response.headers.get('X-User'),
+      encoding: response.headers.get('Content-Encoding'),
+      body: await response.json(),
+    }
   }
 
   const ask = <Name extends ActionName>(name: Name, inputs: Inputs<Name>) =>
@@ -86,7 +91,7 @@ test('a request that does not fit is refused with a message', async () => {
     ['screenservices/log', '{"lines":[]}', '', 400],
   ]
   for (const [path, body, version, status] of requests) {
-    expect(await phone.send(path, body, version)).toEqual({
+    expect(await phone.send(path, body, version)).toMatchObject({
       status,
       user: '{"id":7,"roles":["TARVO_User"]}',
       body: { message: expect.stringMatching(/\w/) },
@@ -303,6 +308,12 @@ test.each([
 ])('the sample for %s kB a second has %s kB', async (MinimumSpeed, size) => {
   const phone = await phoneOf(elena)
   expect((await phone.get('GetSampleImage', { MinimumSpeed })).Binary).toHaveLength(size * 1024)
+})
+
+test('answers go out compressed, but not the sample, which is to take its time on the line', async () => {
+  const phone = await phoneOf(elena)
+  expect(await phone.ask('GetScormContent', { Moodle_ScormId: 50101 })).toMatchObject({ status: 200, encoding: 'gzip' })
+  expect(await phone.ask('GetSampleImage', { MinimumSpeed: 1 })).toMatchObject({ status: 200, encoding: null })
 })
 
 describe('the controls', () => {

@@ -47,8 +47,15 @@ test.each([
   expect(await get(path)).toMatchObject(expected)
 })
 
-test('sends the client compressed to browsers, which saves two thirds of the first visit', async () => {
-  const response = await fetch(`${server.url}/TARVO/assets/index-4f2a.js`, { headers: { 'Accept-Encoding': 'gzip' } })
-  expect(response.headers.get('content-encoding')).toBe('gzip')
-  expect(await response.text()).toBe('a script')
+test.each([
+  ['gzip, deflate, br', 'br'],
+  ['gzip', 'gzip'],
+  ['identity', null],
+])('to a browser that takes %s, the client goes out as %s, also after a new build', async (accepted, encoding) => {
+  for (const build of ['a script', 'another script']) {
+    writeFileSync(join(clientFolder, 'app.js'), build)
+    const response = await fetch(`${server.url}/TARVO/app.js`, { headers: { 'Accept-Encoding': accepted } })
+    expect(response.headers.get('content-encoding')).toBe(encoding)
+    expect(await response.text()).toBe(build)
+  }
 })
