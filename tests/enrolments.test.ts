@@ -95,6 +95,7 @@ describe('noticing new enrolments', () => {
     expect(CourseListIsAnothers()).toBe(false)
     expect(await CheckIfNewCourseEnrollment()).toBe(true)
     await refresh()
+    expect(phone.server.controls.calls('GetEnrolledLastEnrollmentModification')).toHaveLength(1)
     expect(await CheckIfNewCourseEnrollment()).toBe(false)
 
     vi.advanceTimersByTime(5000)

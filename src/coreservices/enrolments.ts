@@ -83,6 +83,9 @@ export function CourseListIsAnothers(): boolean {
 export const IsCourseListMissing = () =>
   CourseListIsAnothers() || (setting.get(LIST) === undefined && !courseIds(sql`true`).length)
 
-/** Whether the list has to be refreshed: the server knows of a change since then, or it is another user's, or empty. */
+/**
+ * Whether the list has to be refreshed: it is empty or another user's, or the server knows of a change since then. The
+ * refresh asks for the time of that change itself, so only a list that may do is worth a call.
+ */
 export const CheckIfNewCourseEnrollment = async () =>
-  (await currentList()) !== setting.get(LIST) || !courseIds(sql`true`).length
+  !courseIds(sql`true`).length || CourseListIsAnothers() || (await currentList()) !== setting.get(LIST)
