@@ -7,6 +7,7 @@ import type { TrainingServer } from '../server/app'
 import buildClientAndLab, { LAB_CLIENT } from '../tests/lab/build'
 import { startTrainingServer } from '../tests/support/trainingServer'
 import { measureCourse } from './course'
+import { measureFirstVisit } from './firstVisit'
 import { measureLargePackages } from './largePackages'
 import { measureManyCourses } from './manyCourses'
 import { measureOpening } from './opening'
@@ -49,6 +50,7 @@ await buildClientAndLab()
 const { launchOptions, viewport } = browserSettings.use ?? {}
 for (const measure of [
   measureStoring,
+  measureFirstVisit,
   measureStart,
   measureOpening,
   measureUnpacking,
