@@ -35,8 +35,7 @@ export default defineConfig({
         // On a slow line each file costs a wait of its own: what is needed after the login comes as one.
         codeSplitting: {
           groups: [
-            { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'login', test: /src.screens.Common/, priority: 1 },
+            { name: 'start', tags: ['$initial'], priority: 1 },
             { name: 'screens', test: /src.screens/ },
           ],
         },

@@ -3,6 +3,7 @@ import { shortTitle } from './shortTitle'
 
 /** An address can call a course, a chapter or a quiz anything. What is on the phone keeps its own name. */
 export async function withOwnNames(parameters: Record<string, unknown>) {
+  if (!('Moodle_CourseId' in parameters)) return parameters
   const { Moodle_CourseId = 0, Moodle_scormId = 0, MoodleQuizId = 0 } = parameters as Record<string, number>
   const { Course, Activity } = await engine.ReadNames(Moodle_CourseId, Moodle_scormId, MoodleQuizId)
   const given = String(parameters.ChNo ?? parameters.Chno)

@@ -17,7 +17,7 @@ import { defaultTransition, homeModuleName } from './appDefinition'
 import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
 import { withOwnNames } from './names'
-import { claimPackageStorage } from './packageStorage'
+import { claimPackageStorage, isClaimed } from './packageStorage'
 import { NotRegistered, requireRole } from './roles'
 import { type Screen, screens } from './screens'
 
@@ -40,7 +40,9 @@ export const isSessionEnded = shallowRef(false)
 
 const hasDebugScreens = import.meta.env.VITE_DEBUG_SCREENS !== 'off'
 const files = {
-  ...import.meta.glob<RouteComponent>(['../screens/*/*.vue', '!../screens/Debug/*'], { import: 'default' }),
+  // On a first visit the login form would wait behind the engine's files if it were not part of the first script.
+  ...import.meta.glob<RouteComponent>('../screens/Common/*.vue', { import: 'default', eager: true }),
+  ...import.meta.glob<RouteComponent>(['../screens/*/*.vue', '!../screens/{Common,Debug}/*'], { import: 'default' }),
   ...(hasDebugScreens ? import.meta.glob<RouteComponent>('../screens/Debug/*.vue', { import: 'default' }) : {}),
 }
 
@@ -72,11 +74,31 @@ export function keyOf({ name, fullPath, query }: RouteLocationNormalizedLoaded):
   return screen ? JSON.stringify([name, parametersFrom(screen.parameters, query)]) : fullPath
 }
 
+/** Who is logged in, as the engine knows it. */
+export async function readUser() {
+  const user = await engine.user()
+  userId.value = user.id
+  if (user.id) claimPackageStorage(user.id)
+  return user
+}
+
+/**
+ * Nobody can be logged in yet, so the first screen need not wait for the engine to say so. Where another window has the app
+ * open, it waits all the same: the engine tells what for.
+ */
+async function isFirstVisit() {
+  try {
+    const { held } = await navigator.locks.query()
+    return !held?.length && !isClaimed()
+  } catch {
+    // A browser that keeps nothing may refuse either question. The engine finds the words for that.
+    return false
+  }
+}
+
 /** Where somebody is led who has no business at the screen. */
-async function detourFrom({ access, flow }: Screen) {
-  const { id, roles } = await engine.user()
-  userId.value = id
-  if (id) claimPackageStorage(id)
+async function detourFrom({ access, flow }: Screen, isStart: boolean) {
+  const { id, roles } = isStart && (await isFirstVisit()) ? { id: 0, roles: [] } : await readUser()
   if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
   try {
     if (!id) throw new NotLoggedIn()
@@ -98,8 +120,8 @@ const routes = Object.entries<Screen>(screens)
       component: component(name, screen),
       props: ({ meta }) => meta.parameters as object,
       meta: { flow: screen.flow },
-      async beforeEnter() {
-        const detour = await detourFrom(screen)
+      async beforeEnter(_to, from) {
+        const detour = await detourFrom(screen, from === START_LOCATION)
         return detour ? { name: detour } : true
       },
     }),

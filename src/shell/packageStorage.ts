@@ -11,3 +11,6 @@ export function claimPackageStorage(userId: number) {
     storage.setItem(OWNER, String(userId))
   }
 }
+
+/** Somebody has logged in here before. A package can have emptied the storage since, so that only a yes is certain. */
+export const isClaimed = () => localStorage.getItem(OWNER) !== null

@@ -269,7 +269,7 @@ test('a second window waits for the first one and then goes on with its data', a
 
 test('a waiting window whose engine the phone ends can be started again', async ({ page, context }) => {
   await page.goto('/TARVO/')
-  await expect(page.getByLabel('Username')).toBeVisible()
+  await readyForOffline(page)
   const second = await openSecondWindow(context)
   await second.workers()[0]?.evaluate(() => close())
   await page.close()

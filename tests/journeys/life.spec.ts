@@ -43,33 +43,68 @@ test('a new version waits for the next start, and then is there', async ({ page,
   await server.close()
 })
 
-test('a first visit fetches nothing for later before the login form is there', async ({ page }) => {
+/** Such a file stays on its way until the returned function says how that ends. */
+async function holdBack(page: Page, file: string) {
+  let end = (_how: 'continue' | 'abort') => {}
+  const ended = new Promise<'continue' | 'abort'>((resolve) => {
+    end = resolve
+  })
+  await page.route(file, async (route) => route[await ended](), { times: 1 })
+  return end
+}
+
+test('a first visit takes a login while the engine is on its way, and fetches nothing for later before', async ({
+  page,
+}) => {
   const fetched: string[] = []
   page.on('request', (request) => fetched.push(request.url()))
-  let goOn = () => {}
-  const held = new Promise<void>((resolve) => {
-    goOn = resolve
-  })
-  await page.route('**/*.wasm', async (route) => {
-    await held
-    await route.continue()
-  })
+  const isFetched = (part: string) => fetched.some((url) => url.includes(part))
+  const end = await holdBack(page, '**/*.wasm')
   await page.goto('/TARVO/')
-  await expect.poll(() => fetched.some((url) => url.endsWith('.wasm'))).toBe(true)
-  expect(await page.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0)
-  goOn()
-  await expect(page.getByLabel('Username')).toBeVisible()
-  const hasLaterScreens = () => fetched.some((url) => url.includes('/assets/screens'))
-  expect(hasLaterScreens()).toBe(false)
   await logIn(page)
-  await expect.poll(hasLaterScreens).toBe(true)
+  await expect(page.getByLabel('Logging in')).toBeVisible()
+  await expect.poll(() => isFetched('.wasm')).toBe(true)
+  expect(await page.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0)
+  expect(isFetched('/assets/screens')).toBe(false)
+  end('continue')
+  await expect(courseNames(page)).toHaveCount(8)
 })
 
 test('a first visit that the network cuts off says so and can be tried again', async ({ page }) => {
-  await page.route('**/assets/worker*', (route) => route.abort(), { times: 1 })
+  const end = await holdBack(page, '**/assets/worker*')
   await page.goto('/TARVO/')
+  await logIn(page)
+  end('abort')
+  await expect(page.getByRole('heading', { name: 'The app could not start' })).toBeVisible()
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByLabel('Username')).toBeVisible()
+})
+
+test('the login form gives way to another window, and to the courses of somebody who is known after all', async ({
+  page,
+  context,
+}) => {
+  await context.route('**/service-worker.js', (route) => route.abort())
+  const form = page.getByLabel('Username')
+  const endFirst = await holdBack(page, '**/assets/worker*')
+  await page.goto('/TARVO/')
+  await expect(form).toBeVisible()
+  const other = await context.newPage()
+  await other.goto('/TARVO/')
+  await logIn(other)
+  await expect(courseNames(other)).toHaveCount(8)
+  endFirst('continue')
+  await expect(page.getByRole('status')).toContainText('open in another window')
+
+  await other.close()
+  await expect(courseNames(page)).toHaveCount(8)
+  // As a package may do.
+  await page.evaluate(() => localStorage.clear())
+  const endNext = await holdBack(page, '**/*.wasm')
+  await page.reload()
+  await expect(form).toBeVisible()
+  endNext('continue')
+  await expect(courseNames(page)).toHaveCount(8)
 })
 
 test('a first visit on a poor line gets all that it needs offline, without another start', async ({
