@@ -25,6 +25,7 @@ const JOMARS_COURSES = [
 
 test('a login needs a network, is sent once, and opens the trainee’s courses', async ({ page, server }) => {
   await page.goto('/TARVO/')
+  await readyForOffline(page)
   await fillIn(page, ELENA)
   await page.context().setOffline(true)
   await page.getByRole('button', { name: 'Login' }).click()

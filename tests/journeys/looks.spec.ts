@@ -22,6 +22,7 @@ for (const [device, viewport] of Object.entries({
     await expect(page.getByLabel('Username')).toBeVisible()
     await expectAccessible(page)
 
+    await readyForOffline(page)
     const second = await context.newPage()
     await second.goto('/TARVO/')
     await expect(second.getByRole('status')).toBeVisible()
