@@ -7,6 +7,7 @@ import { createApp } from 'vue'
 import App from './App.vue'
 import EngineWorker from './engine/worker?worker'
 import { connect } from './platform/page/connection'
+import { isMotionReduced } from './platform/page/motion'
 import { handleEngineEvent } from './shell/engineEvents'
 import { handleError } from './shell/errors'
 import { router } from './shell/navigation'
@@ -42,4 +43,4 @@ connect(() => new EngineWorker(), handleEngineEvent)
 const app = createApp(App)
 app.config.errorHandler = handleError
 // One look everywhere: there is no second one to be tried on every screen.
-app.use(IonicVue, { mode: 'md' }).use(router).mount('#app')
+app.use(IonicVue, { mode: 'md', animated: !isMotionReduced() }).use(router).mount('#app')

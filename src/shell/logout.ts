@@ -11,6 +11,7 @@ export function useLogout() {
   const isLeaving = shallowRef(false)
 
   async function ClientLogout() {
+    if (isLeaving.value) return
     isLeaving.value = true
     try {
       await engine.DoLogout()

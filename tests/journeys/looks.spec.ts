@@ -1,6 +1,17 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
-import { courseNames, expect, JOMAR, logIn, openMenu, readyForOffline, settled, startDownload, test } from './phone'
+import {
+  courseNames,
+  expect,
+  fillIn,
+  JOMAR,
+  logIn,
+  openMenu,
+  readyForOffline,
+  settled,
+  startDownload,
+  test,
+} from './phone'
 
 /** Everybody can use what is on the screen now. */
 async function expectAccessible(page: Page) {
@@ -139,3 +150,45 @@ for (const [device, viewport] of Object.entries({
     await expectAccessible(page)
   })
 }
+
+test('the keyboard’s place is seen in any colours, and kept while a button waits and after the menu', async ({
+  page,
+  server,
+}) => {
+  await page.emulateMedia({ forcedColors: 'active', reducedMotion: 'reduce' })
+  await page.goto('/TARVO/')
+  await fillIn(page, JOMAR)
+  const eye = await page.getByRole('button', { name: 'Show password' }).boundingBox()
+  expect(Math.min(eye?.width ?? 0, eye?.height ?? 0)).toBeGreaterThanOrEqual(44)
+
+  await page.keyboard.press('Tab')
+  const login = page.getByRole('button', { name: 'Login' })
+  await expect(login).toBeFocused()
+  await expect(login).toHaveCSS('outline-style', 'solid')
+  server.controls.trouble('DoLogin', { fail: true, slowMs: 1000 })
+  await page.keyboard.press('Enter')
+  const waiting = page.getByRole('button', { name: 'Logging in' })
+  await expect(waiting).toBeDisabled()
+  await expect(waiting).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.locator('ion-toast')).toContainText('The server has a problem')
+  await expect(login).toBeFocused()
+  expect(server.controls.calls('DoLogin')).toHaveLength(1)
+  await page.keyboard.press('Enter')
+
+  // Each of two pop-ups has its own name.
+  await expect(page.getByRole('dialog', { name: 'Course expired' })).toBeVisible()
+  await page.getByRole('button', { name: 'Passenger Assistance' }).dispatchEvent('click')
+  await page.getByRole('dialog', { name: 'Download' }).getByRole('button', { name: 'No' }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
+
+  const menu = page.getByRole('button', { name: 'Menu' })
+  await menu.press('Enter')
+  await expect(page.getByText('Jomar Reyes')).toBeVisible()
+  const moves = await page
+    .locator('ion-menu')
+    .evaluate(({ shadowRoot }) => shadowRoot?.getAnimations().map(({ effect }) => effect?.getTiming().duration))
+  expect(moves).toEqual([0, 0])
+  await page.keyboard.press('Escape')
+  await expect(menu).toBeFocused()
+})

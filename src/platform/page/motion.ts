@@ -1,0 +1,2 @@
+/** Whether the phone asks for less motion. */
+export const isMotionReduced = () => matchMedia('(prefers-reduced-motion: reduce)').matches
