@@ -18,7 +18,7 @@ async function openForm(page: Page) {
 
 /** A quick movement of one finger over the question. */
 const swipe = (page: Page, by: number) =>
-  page.getByText(/^Question \d of/).evaluate((element, distance) => {
+  page.getByRole('heading', { level: 2 }).evaluate((element, distance) => {
     const touch = (clientX: number) => [new Touch({ identifier: 1, target: element, clientX, clientY: 200 })]
     const from = touch(200)
     element.dispatchEvent(new TouchEvent('touchstart', { bubbles: true, touches: from, changedTouches: from }))
