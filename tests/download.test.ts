@@ -138,6 +138,15 @@ function addFirstChapter(isAdded: () => boolean) {
   })
 }
 
+/** All courses have the chapters of the course 501. */
+function listSameChapters() {
+  const ask = server.Sync_TAVR_Chapter_ALL
+  vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => {
+    const chapters = (await ask({ MoodleCourseId: 501 })).Moodle_ChapterList
+    return { Moodle_ChapterList: chapters.map((row) => ({ ...row, Moodle_Course_Id: inputs.MoodleCourseId })) }
+  })
+}
+
 describe('a whole course', () => {
   it.each([501, 502, 503, 504, 505, 507, 508, 135])('%i comes once, and then there is quiet', async (id) => {
     await comeAs(7)
@@ -465,6 +474,37 @@ describe('a part of a course', () => {
       expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
     },
   )
+
+  it('does not come because another course with the same chapters was on its way when the engine ended', async () => {
+    await comeAs(7)
+    listSameChapters()
+    await RefreshCourse(505)
+    await RefreshCourse(501)
+    phone.server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length)
+    scheduler.drop(() => true)
+    ContinueParts()
+    await CancelCourseDownload(501)
+    const before = packagesAsked()
+    await pass(5)
+    expect(packagesAsked()).toEqual(before)
+  })
+
+  it('hears of new rules, too', async () => {
+    await comeAs(7)
+    let isAdded = false
+    addFirstChapter(() => isAdded)
+    await lookAt(508)
+    DownloadButtonDownloadHandlerTest(508)
+    await finishWork()
+    isAdded = true
+    await RefreshCourseList()
+    await lookAt(508)
+    expect(chapter(50801)).toBeDefined()
+    expect(packagesAsked()).toEqual([])
+    expect(CoursesPartlyThere()).toEqual([508])
+  })
 
   it('that is the last one makes the course complete', async () => {
     await comeAs(7)
@@ -838,11 +878,7 @@ describe('a download is not trapped', () => {
 
   it('by a chapter that stands in two courses, whose package comes once', async () => {
     await comeAs(7)
-    const ask = server.Sync_TAVR_Chapter_ALL
-    vi.spyOn(server, 'Sync_TAVR_Chapter_ALL').mockImplementation(async (inputs) => {
-      const chapters = (await ask({ MoodleCourseId: 501 })).Moodle_ChapterList
-      return { Moodle_ChapterList: chapters.map((row) => ({ ...row, Moodle_Course_Id: inputs.MoodleCourseId })) }
-    })
+    listSameChapters()
     await RefreshCourse(505)
     await download(501)
     await download(505)

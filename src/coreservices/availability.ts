@@ -45,9 +45,13 @@ export const activeRule = (courseId: number, kind: number, activityId: string) =
 export const hasRule = (courseId: number, kind: number, activityId: number) =>
   (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
-/** Of all courses on the phone. One that the server refuses does not hold up the others. True when a rule has changed. */
-export async function UpdateAvailability() {
+/**
+ * Of all courses on the phone, and of those of which it has a part. One that the server refuses does not hold up the others.
+ * True when a rule has changed.
+ */
+export async function UpdateAvailability(partlyThere: readonly number[]) {
   const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
-  const areChanged = await Promise.all(courses.map((id) => orLog('UpdateAvailability', Sync_Availability(id))))
+  const asked = [...courses, ...partlyThere].map((id) => orLog('UpdateAvailability', Sync_Availability(id)))
+  const areChanged = await Promise.all(asked)
   return areChanged.includes(true)
 }

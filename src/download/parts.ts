@@ -14,6 +14,7 @@ import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { SyncUnitStruc } from '@/records/syncUnit'
+import { TARVO_LocalUserCourse } from '@/records/tables'
 import { DownloadChapter, SyncLearnChapters } from './chapters'
 import { missingForms, missingPractices, missingTests } from './presence'
 import { TriggerOfflineDataSync, UploadProgress } from './syncUnits'
@@ -51,15 +52,20 @@ const DOWNLOADS = [
   { kind: forms, download: DownloadButtonDownloadHandlerFeedback },
 ]
 
-const marked = ({ idsOf }: PartKind, courseId: number) => store.numbers(sql`${idsOf(courseId)} and IsDownloading`)
+/** What also stands in a course that is downloading comes with that one, and not after its cancel. */
+function markedAlone({ idsOf }: PartKind, courseId: number): number[] {
+  const downloading = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
+  const others = downloading.flatMap((id) => store.numbers(idsOf(id)))
+  return store.numbers(sql`${idsOf(courseId)} and IsDownloading`).filter((id) => !others.includes(id))
+}
 
 /** What is marked as coming alone. Nobody's marks, or those of the trainee before, are no wishes. */
 function markedParts() {
   if (!session.userId() || CourseListIsAnothers()) return []
   return coursesWithPartsAlone().map((courseId) => ({
     courseId,
-    chapterIds: marked(chapters, courseId),
-    downloads: DOWNLOADS.filter(({ kind }) => marked(kind, courseId).length),
+    chapterIds: markedAlone(chapters, courseId),
+    downloads: DOWNLOADS.filter(({ kind }) => markedAlone(kind, courseId).length),
   }))
 }
 

@@ -67,7 +67,10 @@ export async function RefreshCourse(MoodleCourseId: number) {
     sql`select 1 from ${activitiesOf(MoodleCourseId)} where IsDownloaded or IsDownloading`,
   )
   if (!isAnyThere && KINDS.some(isWithout)) DoubtCourseLists(MoodleCourseId)
+  const keptBack = keptBackTests(MoodleCourseId)
   await sequential_1_download_ChapterTitles(MoodleCourseId)
+  // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
+  keptBack.forEach(tests.downloaded)
   // What the trainee has learned, here or elsewhere, can open tests.
   UploadProgress()
   if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {

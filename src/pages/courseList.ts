@@ -98,5 +98,5 @@ async function refreshCourses() {
 
 /** What a new rule waits for may be new, too. */
 async function refreshRules() {
-  if (await UpdateAvailability()) await FixUnfinishedCourses()
+  if (await UpdateAvailability(CoursesPartlyThere())) await FixUnfinishedCourses()
 }
