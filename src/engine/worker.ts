@@ -59,6 +59,8 @@ expose({
   resume() {
     checkFiles()
     scheduler.resume()
+    // The trainee may have made room outside the app.
+    return keepReserve()
   },
   listen(listener: Listener) {
     listen(listener)

@@ -74,12 +74,13 @@ test('an archive cannot write outside its folder', async ({ page, server }) => {
   await expect(installed).rejects.toThrow()
 })
 
-/** From now on, the phone has no room for one byte more. */
+/** From now on, the phone has no room for one byte more. Gives a step that makes some. */
 async function fillPhone(page: Page) {
   const line = await page.context().newCDPSession(page)
   const { origin } = new URL(page.url())
   const { usage } = await line.send('Storage.getUsageAndQuota', { origin })
   await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage })
+  return () => line.send('Storage.overrideQuotaForOrigin', { origin })
 }
 
 /**
@@ -179,20 +180,29 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await expect(card).not.toContainText('this phone')
 })
 
-test('a phone that can store nothing more lets the trainee answer the question for a download', async ({
+test('a phone that can store nothing more takes the answer to the question for a download, and the course once there is room', async ({
   page,
   server,
 }) => {
   await page.goto('/TARVO/')
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(8)
-  await fillPhone(page)
+  const makeRoom = await fillPhone(page)
   await fillDatabase(page, server.url, false)
   await page.goto('/TARVO/Courses2')
   await page.getByRole('button', { name: 'De-icing Check' }).click()
   await page.getByLabel("Don't ask me again").check()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(page).toHaveTitle(/^De-icing Check/)
+
+  await makeRoom()
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page
+    .getByRole('button', { name: /^Download/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByText('Remove course')).toBeVisible()
 })
 
 test.describe('on an iPhone', () => {
