@@ -96,7 +96,8 @@ async function refreshCourses() {
   }
 }
 
-/** What a new rule waits for may be new, too. */
+/** What a new rule waits for may be new, too. A download asks for the rules itself, before its lists. */
 async function refreshRules() {
-  if (await UpdateAvailability(CoursesPartlyThere())) await FixUnfinishedCourses()
+  const partlyThere = CoursesPartlyThere().filter((id) => !isCourseDownloading(id))
+  if (await UpdateAvailability(partlyThere)) await FixUnfinishedCourses()
 }
