@@ -156,8 +156,6 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
     ChapterDownloaded(scormId)
     return !chapter.IsDownloaded
   }
-  await keepReserve()
-  if (signal.aborted) return false
   ChapterDownloading(scormId)
   // An app that is killed now would else take the package for whole before it has the phone's player.
   changeChapter(scormId, { Directory: '' })
@@ -170,4 +168,8 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
   return true
 }
 
-export const Sync_All_Scorm = (scormIds: readonly number[], signal: AbortSignal) => walk(scormIds, fetchChapter, signal)
+/** The database gets its room before the packages take the phone's last, once for the whole slice: small packages come fast. */
+export async function Sync_All_Scorm(scormIds: readonly number[], signal: AbortSignal) {
+  await keepReserve()
+  return walk(signal.aborted ? [] : scormIds, fetchChapter, signal)
+}
