@@ -4,7 +4,7 @@ import { LAB_CLIENT } from '../lab/build'
 import { CREDENTIALS } from '../support/credentials'
 import { startTrainingServer } from '../support/trainingServer'
 import { enterEngine } from './lab'
-import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, test } from './phone'
+import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, tapLogin, test } from './phone'
 
 async function change(file: string, what: RegExp, by: string) {
   const text = await readFile(file, 'utf8')
@@ -61,7 +61,7 @@ test('a first visit takes a login while the engine is on its way, and fetches no
   const isFetched = (part: string) => fetched.some((url) => url.includes(part))
   const end = await holdBack(page, '**/*.wasm')
   await page.goto('/TARVO/')
-  await logIn(page)
+  await tapLogin(page)
   await expect(page.getByLabel('Logging in')).toBeVisible()
   await expect.poll(() => isFetched('.wasm')).toBe(true)
   expect(await page.evaluate(async () => (await navigator.serviceWorker.getRegistrations()).length)).toBe(0)
@@ -73,7 +73,7 @@ test('a first visit takes a login while the engine is on its way, and fetches no
 test('a first visit that the network cuts off says so and can be tried again', async ({ page }) => {
   const end = await holdBack(page, '**/assets/worker*')
   await page.goto('/TARVO/')
-  await logIn(page)
+  await tapLogin(page)
   end('abort')
   await expect(page.getByRole('heading', { name: 'The app could not start' })).toBeVisible()
   await page.getByRole('button', { name: 'Try again' }).click()

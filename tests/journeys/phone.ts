@@ -55,9 +55,15 @@ export async function fillIn(page: Page, trainee: typeof ELENA) {
   await page.getByLabel('Google Authenticator Code').fill(trainee.code)
 }
 
-export async function logIn(page: Page, trainee = ELENA) {
+export async function tapLogin(page: Page, trainee = ELENA) {
   await fillIn(page, trainee)
   await page.getByRole('button', { name: 'Login' }).click()
+}
+
+/** Waits for what comes of it: on a first visit, the engine may still be on its way. */
+export async function logIn(page: Page, trainee = ELENA) {
+  await tapLogin(page, trainee)
+  await expect(page.getByLabel('Logging in')).toBeHidden()
 }
 
 export const courseNames = (page: Page) => page.getByRole('listitem').getByRole('heading')
