@@ -59,7 +59,11 @@ export async function sendFile(request: IncomingMessage, response: ServerRespons
     Vary: 'Accept-Encoding',
     'Cache-Control': file.startsWith(HASHED) ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',
-    ...(file === 'index.html' && { 'Content-Security-Policy': POLICY }),
+    ...(file === 'index.html' && {
+      'Content-Security-Policy': POLICY,
+      // A page that has opened the app could lead its tab to a false login.
+      'Cross-Origin-Opener-Policy': 'same-origin',
+    }),
   })
   response.end(body)
 }

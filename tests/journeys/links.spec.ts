@@ -75,6 +75,15 @@ test('a foreign page that a package shows is not heard', async ({ page }) => {
   await expect(inPackage(page).locator('#place')).toHaveText('1 of 3')
 })
 
+test('a page that has opened the app has no hold on its tab', async ({ page, context, baseURL }) => {
+  await expect(courseNames(page)).toHaveCount(8)
+  await page.goto('data:text/html,Foreign')
+  const opened = context.waitForEvent('page')
+  await page.evaluate((address) => void Object.assign(window, { app: open(address) }), `${baseURL}/TARVO/`)
+  await expect(courseNames(await opened)).toHaveCount(8)
+  expect(await page.evaluate('app.closed')).toBe(true)
+})
+
 test('on the first screen Back closes what lies over it, and leaves the app only then', async ({ page }) => {
   const dialog = page.getByRole('dialog')
   const logout = page.getByText('Logout')
