@@ -7,6 +7,9 @@ const LINK = `https://phone.test/TARVO/Course_Learn_Chapter?ChNo=1&CourseTitle=$
 /** More than 20 kB of what means something in scripts, pages, addresses and replacements. */
 const STATE = '</script><!-- \' " \\ $& $1 + & # % = | , ~ \u2028\u2029 é function exit() {\n'.repeat(500)
 
+/** What the app sends when the trainee goes Back. */
+const ASKED = { origin: 'https://phone.test', data: 'leave' }
+
 const PAGES = `<!doctype html><body><script>
 var reporting = 'completed-incomplete';
 function getLMSData() { return 'the beginning' }
@@ -84,9 +87,9 @@ describe('a page-based package', () => {
     page.run('cache = "s2"; setCourseProgress({ percent: 50 })')
     expect(page.kept()).toBe('s2')
     page.run('cache = "s3"')
-    page.fire('message', { data: 'something else' })
+    page.fire('message', { ...ASKED, data: 'something else' })
     expect(page.kept()).toBe('s2')
-    page.fire('message', { data: 'leave' })
+    page.fire('message', ASKED)
     expect(page.returned()).toMatchObject({ html: 's3' })
   })
 
@@ -97,7 +100,7 @@ describe('a page-based package', () => {
     ['var cache', undefined],
   ])('is reached by Back also where it lacks the line "%s"', (line, html) => {
     const page = openPages('s2', PAGES.replace(new RegExp(`${line}.*`), ''))
-    page.fire('message', { data: 'leave' })
+    page.fire('message', ASKED)
     expect(page.returned()).toMatchObject({ html: html ?? '', done: 'false' })
     page.fire('visibilitychange')
     expect(page.kept()).toBe(html)
@@ -146,11 +149,11 @@ describe('a package of slides', () => {
 
   it('leaves when asked to, with the last state that it told', () => {
     const page = openSlides('s1|s1')
-    page.fire('message', { data: 'leave' })
+    page.fire('message', ASKED)
     expect(page.returned()).toMatchObject({ html: 's1|s1', done: 'false' })
     page.run('keepSlides("s1,s2|s2", true)')
     expect(page.kept()).toBe('s1,s2|s2')
-    page.fire('message', { data: 'leave' })
+    page.fire('message', ASKED)
     expect(page.returned()).toMatchObject({ html: 's1,s2|s2', done: 'true' })
   })
   it('goes on at the latest place when it loads again', () => {
@@ -161,11 +164,11 @@ describe('a package of slides', () => {
 
   it('begins from the start once it has failed at a place, but not where it went on', () => {
     const failing = open('story_html5.html', `${SLIDES}<script>throw new Error()</script>`, 'an old place')
-    failing.fire('message', { data: 'leave' })
+    failing.fire('message', ASKED)
     expect(failing.kept()).toBe('')
     expect(failing.returned()).toMatchObject({ html: '', done: 'false' })
     failing.run('keepSlides("s1|s1", false)')
-    failing.fire('message', { data: 'leave' })
+    failing.fire('message', ASKED)
     expect(failing.returned()).toMatchObject({ html: 's1|s1' })
   })
 })

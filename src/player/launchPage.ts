@@ -27,8 +27,11 @@ const keep = (state: string) => tell(`{ keep: frameElement.place = ${state} }`)
 const placeFrom = (state: string) => `frameElement.place ?? ${literal(state)}`
 const leave = (returnLink: string, state: string, isDone: string) =>
   tell(`{ leave: ${literal(`${returnLink}&html=`)} + encodeURIComponent(${state}) + '&done=' + (${isDone}) }`)
+/** A foreign page that the package shows may ask, too, and is not heard. */
 const whenAskedToLeave = (step: string) =>
-  `addEventListener('message', ({ data }) => { if (data === 'leave') { ${step} } })`
+  `addEventListener('message', ({ origin, data }) => {
+  if (origin === location.origin && data === 'leave') { ${step} }
+})`
 
 /** The script comes first in the body, so that the package's player finds what it declares. */
 function addScript(page: string, steps: string): string {

@@ -62,11 +62,14 @@ test('a foreign page that a package shows is not heard', async ({ page }) => {
   await play(page)
   await inPackage(page)
     .locator('body')
-    .evaluate(() => {
-      const script = "top.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')"
+    .evaluate(async () => {
+      const script = `top.postMessage({ keep: 'x', leave: 'https://x.test/TARVO/Courses2?html=x&done=true' }, '*')
+        parent.postMessage('leave', '*')`
       const foreign = document.createElement('iframe')
-      foreign.src = `data:text/html,<p>Foreign<script>${script}</script>`
+      foreign.src = `data:text/html,<p>Foreign<script>${encodeURIComponent(script)}</script>`
+      const heard = new Promise((resolve) => addEventListener('message', resolve, { once: true }))
       document.body.append(foreign)
+      await heard
     })
   await expect(inPackage(page).frameLocator('iframe').getByText('Foreign')).toBeVisible()
   await page.reload()
