@@ -97,8 +97,10 @@ async function isFirstVisit() {
 }
 
 /** Where somebody is led who has no business at the screen. */
-async function detourFrom({ access, flow }: Screen, isStart: boolean) {
-  const { id, roles } = isStart && (await isFirstVisit()) ? { id: 0, roles: [] } : await readUser()
+async function detourFrom({ access, flow, parameters }: Screen, isStart: boolean) {
+  // An address inside a course comes from somebody who has been here, also where a killed browser has lost the mark.
+  const isEntrance = isStart && !Object.keys(parameters).length
+  const { id, roles } = isEntrance && (await isFirstVisit()) ? { id: 0, roles: [] } : await readUser()
   if (access === 'guest') return id && !isSessionEnded.value ? HOME : undefined
   try {
     if (!id) throw new NotLoggedIn()
