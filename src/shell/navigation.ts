@@ -130,9 +130,10 @@ const routes = Object.entries<Screen>(screens)
   )
 
 const history = createWebHistory(`/${homeModuleName}/`)
-let isBack = false
+/** The step through the history that is being taken, if it is one. */
+let step: 'back' | 'forward' | '' | undefined
 history.listen((_to, _from, { direction }) => {
-  isBack = direction === 'back'
+  step = direction
 })
 
 export const router = createRouter({
@@ -141,17 +142,19 @@ export const router = createRouter({
 })
 
 router.beforeEach((to, from) => {
-  const isForLayer = isBack && closeTopLayer()
-  isBack = false
+  const isForLayer = step === 'back' && closeTopLayer()
+  to.meta.isFromOutside = from === START_LOCATION || step !== undefined
+  step = undefined
   return !isForLayer || to.fullPath === from.fullPath
 })
-router.beforeResolve(async ({ name, query, meta }, from) => {
+router.beforeResolve(async ({ name, query, meta }) => {
   const parameters = parametersFrom(screens[name as ScreenName].parameters, query)
-  // The app leads only into courses on the trainee's list. A link, a bookmark or an old tab can name any other one.
-  const isFromOutside = from === START_LOCATION && 'Moodle_CourseId' in parameters
+  // The app leads only into courses on the trainee's list. A link, a bookmark or an old tab can name any other one, and the
+  // history those of the trainee before.
+  const isFromOutside = meta.isFromOutside && 'Moodle_CourseId' in parameters
   const courseId = Number(parameters.Moodle_CourseId)
   const needsCourse = courseId !== 0 || name !== 'Course_Learn_Chapter_Video'
-  if (isFromOutside && needsCourse && !(await engine.IsCourseOpen(courseId))) return { name: HOME }
+  if (isFromOutside && needsCourse && !(await engine.IsCourseOpen(courseId))) return { name: HOME, replace: true }
   meta.parameters = await withOwnNames(parameters)
   return true
 })

@@ -87,6 +87,36 @@ test('a page that has opened the app has no hold on its tab', async ({ page, con
   expect(await page.evaluate('app.closed')).toBe(true)
 })
 
+test('steps through the history lead into one’s own courses, offline, too, and not into those of the trainee before', async ({
+  page,
+  context,
+}) => {
+  await startDownload(page, COURSE)
+  await page.getByRole('button', { name: /^Learn/ }).click()
+  await page.getByRole('button', { name: '1. Connecting' }).click()
+  await expect(unfinished(page)).toBeVisible()
+  await context.setOffline(true)
+  await pressBack(page)
+  await expect(page).toHaveURL(/Course_Learn_Single/)
+  await page.goForward()
+  await expect(unfinished(page)).toBeVisible()
+  await context.setOffline(false)
+
+  await logOut(page)
+  await logIn(page, JOMAR)
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.evaluate(
+    () =>
+      new Promise<void>((resolve) => {
+        addEventListener('popstate', () => resolve(), { once: true })
+        history.back()
+      }),
+  )
+  await expect(page).toHaveURL(/Courses2$/)
+  await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
+})
+
 test('on the first screen Back closes what lies over it, and leaves the app only then', async ({ page }) => {
   const dialog = page.getByRole('dialog')
   const logout = page.getByText('Logout')
