@@ -1,6 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
+import { changeChapter } from '@/coreservices/changes'
 import { FailStrayParts } from '@/coreservices/downloadState'
-import { DeleteStrayPackages } from '@/coreservices/packageFolder'
+import { DeleteLargestPackage, DeleteStrayPackages } from '@/coreservices/packageFolder'
 import { quizKinds } from '@/coreservices/quizKinds'
 import { RemoveCourse, RemoveLearn } from '@/coreservices/removeCourse'
 import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
@@ -196,6 +197,16 @@ it('a start deletes the packages that no chapter names', async () => {
   ;(await createFile('internal/TARVO/SCORM/stray/Content/index.html')).close()
   await DeleteStrayPackages()
   expect(files.paths()).toEqual(['own', 'shared'].map((name) => `internal/TARVO/SCORM/${name}/Content/index.html`))
+})
+
+it('a full phone can give up its packages one by one, the largest first', async () => {
+  changeChapter(4, { FileSize: 2 })
+  changeChapter(1, { FileSize: 1 })
+  expect(await DeleteLargestPackage()).toBe(true)
+  expect(files.paths()).toEqual(['internal/TARVO/SCORM/own/Content/index.html'])
+  expect(await DeleteLargestPackage()).toBe(true)
+  expect(files.paths()).toEqual([])
+  expect(await DeleteLargestPackage()).toBe(false)
 })
 
 it('a chapter stays marked as downloading only while its course or a unit of work is', () => {

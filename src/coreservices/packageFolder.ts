@@ -46,3 +46,13 @@ export async function DeleteStrayPackages() {
   const named = packagesOf(sql``)
   for (const name of await contentsOf(packageFolder(''))) if (!named.has(name)) await deleteFolder(packageFolder(name))
 }
+
+/** Makes room where nothing else can: the largest package goes, since it can be fetched again. False where there is none. */
+export async function DeleteLargestPackage(): Promise<boolean> {
+  for (const name of packagesOf(sql`group by Directory order by max(FileSize) desc`)) {
+    if (!name || !(await contentsOf(packageFolder(name))).length) continue
+    await deleteFolder(packageFolder(name))
+    return true
+  }
+  return false
+}

@@ -1,4 +1,5 @@
 import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
+import { DeleteLargestPackage } from '@/coreservices/packageFolder'
 import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
 import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
@@ -83,7 +84,14 @@ export async function openDatabase() {
   database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
   // In pages. A log of the usual 4 MB could take a full phone's last bytes, whereupon browsers drop all that is stored.
   database.exec('pragma wal_autocheckpoint=64')
-  store.open(sqlite, database, allTables, checkFiles)
+  const open = () => store.open(sqlite, database, allTables, checkFiles)
+  try {
+    open()
+  } catch (error) {
+    // A full phone may have no room left for what an update adds to the tables.
+    if (!isStorageFull(error) || !(await DeleteLargestPackage())) throw error
+    open()
+  }
   session.restore()
   serviceClock.restore()
   return database

@@ -85,12 +85,12 @@ async function fillPhone(page: Page) {
 
 /**
  * On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such. One
- * that did not know that the phone is full has filled its log, too, and cannot even change a row.
+ * that did not learn by `keepReserve` that the phone is full has filled its log, too, and cannot even change a row.
  */
-async function fillDatabase(page: Page, url: string, hasKnown = true) {
+async function fillDatabase(page: Page, url: string, prepare = () => lab.keepReserve()) {
   await enterLab(page, url)
   await page.evaluate(() => lab.openDatabase())
-  if (hasKnown) await page.evaluate(() => lab.keepReserve())
+  await page.evaluate(prepare)
   for (const rows of [1000, 1]) {
     const writing = page.evaluate(async (count) => {
       for (;;) await lab.writeAttempts(count)
@@ -127,6 +127,34 @@ test('a full phone takes hundreds of answers, also after a restart with an updat
   })
   expect(await page.evaluate(() => lab.rows())).toBe(300)
   expect(await page.evaluate(() => lab.soundness())).toBe('ok')
+})
+
+test('a phone that can store nothing more starts with an update that needs a new column, and can remove a course', async ({
+  server,
+  startPhone,
+}) => {
+  const phone = await startPhone()
+  const page = phone.pages()[0] ?? (await phone.newPage())
+  await page.goto(`${server.url}/TARVO/`)
+  await logIn(page)
+  for (const course of ['De-icing Check', 'Ground Power']) {
+    await page.goto(`${server.url}/TARVO/Courses2`)
+    await startDownload(page, course)
+    await expect(page.getByText('Remove course')).toBeVisible()
+  }
+  await fillPhone(page)
+  await fillDatabase(page, server.url, () => lab.forgetColumn())
+
+  await page.goto(`${server.url}/TARVO/Courses2`)
+  const cardOf = (course: string) => page.getByRole('listitem').filter({ hasText: course })
+  // One of its two packages has made the room.
+  await expect(cardOf('Ground Power')).toContainText('Partly on this phone')
+  await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
+  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  await page.getByText('Remove course').click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(courseNames(page)).toHaveCount(8)
+  await expect(cardOf('De-icing Check')).not.toContainText('this phone')
 })
 
 test('a full phone opens its chapters, at the trainee’s newest place and for the first time', async ({ page }) => {
@@ -188,7 +216,7 @@ test('a phone that can store nothing more takes the answer to the question for a
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(8)
   const makeRoom = await fillPhone(page)
-  await fillDatabase(page, server.url, false)
+  await fillDatabase(page, server.url, async () => {})
   await page.goto('/TARVO/Courses2')
   await page.getByRole('button', { name: 'De-icing Check' }).click()
   await page.getByLabel("Don't ask me again").check()
