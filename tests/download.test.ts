@@ -591,6 +591,21 @@ describe('a download goes on', () => {
     await until(() => isDownloaded(503))
   })
 
+  it.each([
+    ['Sync_TAVR_Chapter_Practice_ALL', 5],
+    ['Sync_TAVR_Answer_Practice_ALL', 5],
+    ['Sync_Feedback_Answer_ALL', 5],
+    ['GetScormContent', 10],
+  ] as const)('after %s got no answer for %i minutes', async (action, minutes) => {
+    await comeAs(7)
+    phone.server.controls.trouble(action, { slowMs: 3_600_000 })
+    await StartCourseDownload(501)
+    await until(() => phone.server.controls.calls(action).length)
+    vi.advanceTimersByTime(minutes * 60_000)
+    await pass(40)
+    expect(isDownloaded(501)).toBe(true)
+  })
+
   it('until the choices of a form have come, too', async () => {
     await comeAs(7)
     phone.server.controls.trouble('Sync_Feedback_Answer_ALL', { fail: true })

@@ -862,8 +862,10 @@ it('in a practice the first choice counts, in a test the last', async () => {
     const attempt = await begin(quizId)
     const [first = 0] = questionIds(quizId)
     answer(quizId, attempt, first, false)
-    answer(quizId, attempt, first, true)
+    expect(answer(quizId, attempt, first, true)).toBe(isRight)
     expect(store.all(UserAnswer, sql`where UserAttemptId = ${attempt}`)).toMatchObject([{ IsCorrectAnswer: isRight }])
+    // A new engine may be told of it once more, after which the page goes on to the next question or the result.
+    expect(answer(quizId, attempt, first, isRight)).toBe(true)
   }
 })
 

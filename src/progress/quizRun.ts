@@ -44,7 +44,10 @@ function storeChoice(kind: QuizKind, quiz: Quiz, place: QuestionPlace, Moodle_An
     sql`where ${isOfQuestion} and Moodle_AnswerId = ${Moodle_AnswerId} order by Id`,
   )
   const item = { ...activityOf(quiz), ActivityItemId: MoodleQuestionId, UserAttemptId }
-  if (!attempt || !choice || (!kind.IsTest && answerTo(item)?.Answer)) return false
+  if (!attempt || !choice) return false
+  const given = kind.IsTest ? undefined : answerTo(item)
+  // An engine may have stored the choice and ended before it could say so.
+  if (given?.Answer) return given.Moodle_AnswerId === Moodle_AnswerId
   const IsCorrectAnswer = choice.Fraction > 0
   SetAttemptAnswer({
     ...item,

@@ -13,7 +13,8 @@ export interface ServerAction<Inputs extends Columns = Columns, Outputs extends 
 export type InputsOf<A> = A extends ServerAction<infer I, Columns> ? Values<I> : never
 export type OutputsOf<A> = A extends ServerAction<Columns, infer O> ? Values<O> : never
 
-const DEFAULT_TIMEOUT_SECONDS = 1800
+/** Downloads come one after another, so a line that is silent holds up all of them. */
+const DEFAULT_TIMEOUT_SECONDS = 300
 
 export function serverAction<I extends Columns, O extends Columns>(
   path: string,

@@ -101,7 +101,6 @@ export const serverActions = {
     'jeQ5VaeF1QdUABFULE8iKC',
     { MoodleCourseId: long },
     { ModuleAvailabilityList: listOf(ModuleAvailability) },
-    300,
   ),
   Sync_Feedback_Answer_ALL: serverAction(
     'TARVO_CS/ActionSync_Feedback_Answer_ALL',
@@ -120,14 +119,12 @@ export const serverActions = {
     'BtFgJAO0663O_DAztL+Euo',
     {},
     { TARVO_LocalFAQ: listOf(TARVO_Local_FAQ) },
-    300,
   ),
   Sync_TARVO_UserExtension: serverAction(
     'TARVO_CS/ActionSync_TARVO_UserExtension',
     'Bc8+G6LuOs9A8sJ_IKMKBq',
     {},
     { TARVO_LocalUser },
-    300,
   ),
   Sync_TAVR_Answer_Practice_ALL: serverAction(
     'TARVO_CS/ActionSync_TAVR_Answer_Practice_ALL',
@@ -146,7 +143,6 @@ export const serverActions = {
     'kbyU0JElABKI3rk0IH59MW',
     { MoodleCourseId: long },
     { Moodle_ChapterList: listOf(Moodle_Chapter) },
-    300,
   ),
   Sync_TAVR_Chapter_Feedback: serverAction(
     'TARVO_CS/ActionSync_TAVR_Chapter_Feedback',
@@ -174,7 +170,6 @@ export const serverActions = {
       Moodle_Questionlist: listOf(Moodle_Question_Practice),
       Moodle_Question_Feedback_List: listOf(TARVO_Question_Feedback),
     },
-    300,
   ),
   Sync_TAVR_Question_Test_ALL: serverAction(
     'TARVO_CS/ActionSync_TAVR_Question_Test_ALL',
@@ -192,14 +187,12 @@ export const serverActions = {
     'JhnGlhMcKugsCCCS1U2pE4',
     { Userid: integer },
     { TAVR_User_Course: listOf(TARVO_LocalUserCourse) },
-    300,
   ),
   Sync_TAVR_User_Course: serverAction(
     'TARVO_CS/ActionSync_TAVR_User_Course',
     'KzFTahR7JWU_wsbx+pKMsZ',
     { Userid: integer },
     { TAVR_User_Course: listOf(TARVO_LocalUserCourse) },
-    300,
   ),
   SyncAllProgress: serverAction(
     'TARVO_CS/ActionSyncAllProgress',
@@ -241,7 +234,6 @@ export const serverActions = {
     '+LnlaRMhsPALYW2nyAahQA',
     { MoodleUserid: long },
     { InfoField_list: listOf(InfoFieldData) },
-    300,
   ),
   UpdateMobileStatus: serverAction(
     'TARVO_CS/ActionUpdateMobileStatus',
@@ -272,7 +264,7 @@ export const serverActions = {
     'mH6uPc1_sTg8JyQ4+aXkWv',
     { Moodle_ScormId: long },
     { Binary: bytes, DirectoryName: text(), FileName: text(), Launch: text(), createminJs: bytes },
-    2800,
+    600,
   ),
 
   GetMdlCourseModules: serverAction(
