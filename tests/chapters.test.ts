@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { ChapterDownloaded, CourseCancelDownloaded, FailInterruptedChapters } from '@/coreservices/downloadState'
-import { CheckIFExpiredSession } from '@/coreservices/validity'
 import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { TARVO_SystemInfo_createorUpdate } from '@/localdb/people'
@@ -11,6 +9,8 @@ import { ActivityType, ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, Moodle_QuizChapter_Test } from '@/records/tables'
 import { addDays, NULL_DATE, now } from '@/records/time'
+import { ChapterDownloaded, CourseCancelDownloaded, FailInterruptedChapters } from '@/stored/downloadState'
+import { CheckIFExpiredSession } from '@/stored/validity'
 import { openDatabase } from './support/database'
 
 beforeEach(() => {

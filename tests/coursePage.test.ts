@@ -6,7 +6,7 @@ import {
   TARVO_TestAnswers_createorUpdateALL,
   TARVO_TestQuestions_createorUpdateALL,
 } from '@/localdb/tests'
-import { ReadCourse } from '@/pages/course'
+import { ReadCourse } from '@/overviews/course'
 import { session } from '@/platform/session'
 import { usePhone } from './support/phone'
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { DeleteTestsOfNobody } from '@/coreservices/debug'
 import { TARVO_LocalChapter_Test_createorUpdate, TARVO_TestQuestions_createorUpdate } from '@/localdb/tests'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { Moodle_Question_Test, Moodle_QuizChapter_Test } from '@/records/tables'
+import { DeleteTestsOfNobody } from '@/service/debug'
 import { openDatabase } from './support/database'
 
 beforeEach(() => void openDatabase())

@@ -1,22 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { beforeAll, beforeEach, describe, expect, it, type MockInstance, vi } from 'vitest'
-import { DoLogout } from '@/coreservices/account'
-import { DoubtCourseLists } from '@/coreservices/courseLists'
-import { Sync_TARVO_LocalUserCourse } from '@/coreservices/enrolments'
-import {
-  Delete_LocalQuestion_FeedBack,
-  Delete_LocalQuestion_Practice,
-  Delete_LocalQuestion_Test,
-} from '@/coreservices/purges'
-import {
-  Sync_TARVO_Answer_Feedback,
-  Sync_TARVO_Answer_Practice,
-  Sync_TARVO_Question_Feedback,
-  Sync_TARVO_Question_Practice,
-} from '@/coreservices/questions'
-import { RemoveCourse } from '@/coreservices/removeCourse'
-import { server } from '@/coreservices/server'
-import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import {
@@ -27,12 +10,13 @@ import {
   DownloadButtonDownloadHandlerTest,
 } from '@/download/parts'
 import { CheckIfAllCourseIsDownloaded, CoursesPartlyThere } from '@/download/presence'
+import { RemoveCourse } from '@/download/removeCourse'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { startBackgroundWork } from '@/engine/backgroundWork'
 import { TARVO_DeleteLocalTestQuestions } from '@/localdb/tests'
-import { ReadCourse, RefreshCourse } from '@/pages/course'
-import { ReadCourseList, RefreshCourseList } from '@/pages/courseList'
+import { ReadCourse, RefreshCourse } from '@/overviews/course'
+import { ReadCourseList, RefreshCourseList } from '@/overviews/courseList'
 import { listen } from '@/platform/events'
 import { deleteFolder } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
@@ -60,6 +44,22 @@ import {
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { learnedChapters } from '@/rules/completion'
 import { bestScore } from '@/rules/quizzes'
+import { DoLogout } from '@/service/account'
+import { Sync_TARVO_LocalUserCourse } from '@/service/enrolments'
+import {
+  Sync_TARVO_Answer_Feedback,
+  Sync_TARVO_Answer_Practice,
+  Sync_TARVO_Question_Feedback,
+  Sync_TARVO_Question_Practice,
+} from '@/service/questions'
+import { server } from '@/service/server'
+import { DoubtCourseLists } from '@/stored/courseLists'
+import {
+  Delete_LocalQuestion_FeedBack,
+  Delete_LocalQuestion_Practice,
+  Delete_LocalQuestion_Test,
+} from '@/stored/purges'
+import { changeSystemInfo, systemInfo } from '@/stored/systemInfo'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()

@@ -1,12 +1,10 @@
 import { beforeEach, expect, it } from 'vitest'
-import { Sync_TARVO_Chapter_Feedback } from '@/coreservices/activityLists'
-import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/coreservices/questions'
-import { RemoveCourse } from '@/coreservices/removeCourse'
+import { RemoveCourse } from '@/download/removeCourse'
 import {
   TARVO_FeedbackQuestions_createorUpdateALL,
   TARVO_LocalChapter_FeedBack_reateorUpdateALL,
 } from '@/localdb/feedback'
-import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
+import { FeedbackOfCourse, ReadFeedback } from '@/overviews/feedback'
 import { store } from '@/platform/store'
 import { changeAttempt, currentAttempt, StartAttempt } from '@/progress/attempts'
 import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progress/feedback'
@@ -14,6 +12,8 @@ import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, feedbackType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, UserAttempt } from '@/records/tables'
+import { Sync_TARVO_Chapter_Feedback } from '@/service/activityLists'
+import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/service/questions'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const COURSE = 501

@@ -1,8 +1,8 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { RefreshTest } from '@/coreservices/questions'
-import { server } from '@/coreservices/server'
 import { store } from '@/platform/store'
+import { RefreshTest } from '@/service/questions'
+import { server } from '@/service/server'
 import { openDatabase } from './support/database'
 
 const BYTES = Uint8Array.from({ length: 301 }, (_, index) => (index * index) % 253)

@@ -1,18 +1,18 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { SetQuizAsCurrentDownloading, SetScormAsCurrentDownloading } from '@/coreservices/currentDownload'
-import { ChapterDownloading } from '@/coreservices/downloadState'
 import { ContinueChapters } from '@/download/chapters'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
-import { ReadChapterPage } from '@/pages/chapter'
-import { ReadCategories, ReadChapters } from '@/pages/chapters'
-import { ReadNames } from '@/pages/names'
+import { ReadChapterOverview } from '@/overviews/chapter'
+import { ReadCategories, ReadChapters } from '@/overviews/chapters'
+import { ReadNames } from '@/overviews/names'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
 import { noteLearned } from '@/progress/chapters'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import type { Moodle_Chapter } from '@/records/tables'
+import { SetQuizAsCurrentDownloading, SetScormAsCurrentDownloading } from '@/stored/currentDownload'
+import { ChapterDownloading } from '@/stored/downloadState'
 import { setOnline, usePhone } from './support/phone'
 
 usePhone()
@@ -69,7 +69,7 @@ describe('the lists of chapters', () => {
     expect(chapters.map(({ IsLearned }) => IsLearned)).toEqual([false, true, false])
     expect(chapters.map(({ IsRestricted }) => IsRestricted)).toEqual([false, false, true])
     expect(chapters.map(({ IsPending }) => IsPending)).toEqual([false, true, false])
-    expect(await ReadChapterPage(COURSE, 3, '')).toMatchObject({ IsRestricted: true, IsLearned: false })
+    expect(await ReadChapterOverview(COURSE, 3, '')).toMatchObject({ IsRestricted: true, IsLearned: false })
   })
 
   it('count every chapter of a category', () => {
@@ -102,7 +102,7 @@ it.each([
   ['Procedure', 3, undefined, 4],
 ])('finds the neighbours in category "%s" of chapter %i', async (category, id, previous, next) => {
   addChapters(NAMES)
-  const page = await ReadChapterPage(COURSE, id, category)
+  const page = await ReadChapterOverview(COURSE, id, category)
   expect([page?.previous?.Moodle_ScormId, page?.next?.Moodle_ScormId]).toEqual([previous, next])
 })
 
@@ -114,8 +114,8 @@ it('a chapter has the name that its own course gives it, which may be none', asy
     { Moodle_Course_Id: 501, Moodle_ScormId: 2, Name: 'Elsewhere' },
   ])
   expect([1, 2].map((id) => ReadNames(COURSE, id, 0).Activity)).toEqual(['', 'Here'])
-  expect(await ReadChapterPage(COURSE, 1, '')).toMatchObject({ Name: '' })
-  expect(await ReadChapterPage(COURSE, 3, '')).toBeUndefined()
+  expect(await ReadChapterOverview(COURSE, 1, '')).toMatchObject({ Name: '' })
+  expect(await ReadChapterOverview(COURSE, 3, '')).toBeUndefined()
 })
 
 it('goes on only with chapters of the category that are marked as downloading, online, and once at a time', () => {

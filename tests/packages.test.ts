@@ -1,6 +1,5 @@
 import { strToU8, type Zippable, zipSync } from 'fflate'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { server } from '@/coreservices/server'
 import { Sync_All_Scorm, SyncScorm } from '@/download/packages'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFolder, readFile } from '@/platform/files/files'
@@ -9,6 +8,7 @@ import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
+import { server } from '@/service/server'
 import { files, logIn, usePhone } from './support/phone'
 
 const phone = usePhone()

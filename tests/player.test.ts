@@ -1,9 +1,7 @@
 import { strToU8, zipSync } from 'fflate'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { ChapterViewed } from '@/coreservices/downloadState'
-import { RemoveCourse } from '@/coreservices/removeCourse'
-import { server } from '@/coreservices/server'
 import { CheckScormIsLoaded, SyncScorm } from '@/download/packages'
+import { RemoveCourse } from '@/download/removeCourse'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { deleteFile, deleteFolder, readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
@@ -13,6 +11,8 @@ import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/package
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { UserScormProgress } from '@/records/tables'
+import { server } from '@/service/server'
+import { ChapterViewed } from '@/stored/downloadState'
 import { files, logIn, usePhone } from './support/phone'
 
 usePhone()

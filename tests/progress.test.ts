@@ -1,7 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import { Sync_TARVO_Chapter_Feedback, Sync_TARVO_LocalChapter } from '@/coreservices/activityLists'
-import { Sync_TARVO_Question_Feedback } from '@/coreservices/questions'
-import { server } from '@/coreservices/server'
 import { TARVO_LocalUserCourse_createorUpdateALL } from '@/localdb/courses'
 import { TARVO_TestQuestions_createorUpdateALL } from '@/localdb/tests'
 import { listen } from '@/platform/events'
@@ -28,6 +25,9 @@ import {
   UserAttempt,
 } from '@/records/tables'
 import { isLearned } from '@/rules/completion'
+import { Sync_TARVO_Chapter_Feedback, Sync_TARVO_LocalChapter } from '@/service/activityLists'
+import { Sync_TARVO_Question_Feedback } from '@/service/questions'
+import { server } from '@/service/server'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()

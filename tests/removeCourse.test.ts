@@ -1,11 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
-import { changeChapter } from '@/coreservices/changes'
-import { FailStrayParts } from '@/coreservices/downloadState'
-import { DeleteLargestPackage, DeleteStrayPackages } from '@/coreservices/packageFolder'
-import { quizKinds } from '@/coreservices/quizKinds'
-import { RemoveCourse, RemoveLearn } from '@/coreservices/removeCourse'
-import { changeSystemInfo, systemInfo } from '@/coreservices/systemInfo'
 import { CheckIfAllChaptersDownloaded } from '@/download/presence'
+import { RemoveCourse, RemoveLearn } from '@/download/removeCourse'
 import {
   TARVO_LocalAnswer_createorUpdate,
   TARVO_LocalAttempt_createorUpdate,
@@ -43,6 +38,11 @@ import {
   UserScormProgress,
 } from '@/records/tables'
 import { learnedChapters } from '@/rules/completion'
+import { changeChapter } from '@/stored/changes'
+import { FailStrayParts } from '@/stored/downloadState'
+import { DeleteLargestPackage, DeleteStrayPackages } from '@/stored/packageFolder'
+import { quizKinds } from '@/stored/quizKinds'
+import { changeSystemInfo, systemInfo } from '@/stored/systemInfo'
 import { files, usePhone } from './support/phone'
 
 usePhone()

@@ -1,8 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { SaveFile, SaveFile2, SaveFile3, SaveFileV2 } from '@/coreservices/saveFile'
 import { listen } from '@/platform/events'
 import { readFile } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
+import { SaveFile, SaveFile2, SaveFile3, SaveFileV2 } from '@/platform/files/saveFile'
 import { log } from '@/platform/log'
 import { PhoneStorage } from './support/phoneStorage'
 

@@ -1,6 +1,5 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { changeSystemInfo } from '@/coreservices/systemInfo'
 import { DetermineCourse, TriggerOfflineDataSync } from '@/download/syncUnits'
 import { TARVO_LocalChapter_FeedBack_reateorUpdateALL } from '@/localdb/feedback'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
@@ -12,6 +11,7 @@ import { session } from '@/platform/session'
 import { OfflineDataSyncConfiguration } from '@/platform/syncConfiguration'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit, SyncUnitStruc } from '@/records/syncUnit'
+import { changeSystemInfo } from '@/stored/systemInfo'
 import { usePhone } from './support/phone'
 
 usePhone()

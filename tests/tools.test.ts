@@ -1,13 +1,13 @@
 import { describe, expect, it, vi } from 'vitest'
-import { NumberCeiling, RandomNumberRange } from '@/coreservices/numbers'
-import { ComputeValidity, FormatSeconds } from '@/coreservices/validity'
 import { clockText, getColorForPercentage, periodsIn } from '@/patterns/countdown'
 import { ValidityRange } from '@/records/enumerations'
+import { NumberCeiling, RandomNumberRange } from '@/records/numbers'
 import { fromWireTime, NULL_DATE_TIME, toWireTime } from '@/records/time'
 import { speedLines } from '@/screens/Debug/connectionSpeed'
 import { formatDateTime } from '@/shell/formatDateTime'
 import { FormatNumber } from '@/shell/formatNumber'
 import { shortTitle } from '@/shell/shortTitle'
+import { ComputeValidity, FormatSeconds } from '@/stored/validity'
 
 const { days, weeks, months } = ValidityRange
 

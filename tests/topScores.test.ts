@@ -1,5 +1,4 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { server } from '@/coreservices/server'
 import { OfflineDataSync } from '@/download/dispatcher'
 import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
 import { TARVO_LocalChapter_Practice_createorUpdateALL } from '@/localdb/practice'
@@ -9,6 +8,7 @@ import { SyncTestTopScores } from '@/progress/topScores'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores, type UserAttempt } from '@/records/tables'
+import { server } from '@/service/server'
 import { logIn, usePhone } from './support/phone'
 
 const phone = usePhone()

@@ -1,12 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import {
-  Sync_TARVO_Chapter_Feedback,
-  Sync_TARVO_Chapter_Practice,
-  Sync_TARVO_Chapter_test,
-  Sync_TARVO_LocalChapter,
-} from '@/coreservices/activityLists'
-import { RemoveCourse } from '@/coreservices/removeCourse'
 import { OfflineDataSync } from '@/download/dispatcher'
+import { RemoveCourse } from '@/download/removeCourse'
 import { UploadProgress } from '@/download/syncUnits'
 import { scheduler } from '@/platform/scheduler'
 import { store } from '@/platform/store'
@@ -18,6 +12,12 @@ import { ActivityType } from '@/records/enumerations'
 import type { LearnProgress, QuizList } from '@/records/progress'
 import { sql } from '@/records/sql'
 import { UserAnswer, UserAttempt } from '@/records/tables'
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+  Sync_TARVO_LocalChapter,
+} from '@/service/activityLists'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()

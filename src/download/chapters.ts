@@ -1,10 +1,10 @@
-import { ChapterDownloading } from '@/coreservices/downloadState'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType, SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter } from '@/records/tables'
+import { ChapterDownloading } from '@/stored/downloadState'
+import { systemInfo } from '@/stored/systemInfo'
 import { chaptersOf } from './presence'
 import { isUnderWay, TriggerOfflineDataSync } from './syncUnits'
 

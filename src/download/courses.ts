@@ -1,16 +1,3 @@
-import {
-  EndSyncUnits,
-  SetCourseAsCurrentDownloading,
-  UpdateNextCourseDownloading,
-} from '@/coreservices/currentDownload'
-import {
-  CourseCancelDownloaded,
-  CourseDownloading,
-  isCourseDownloaded,
-  noteLackOfRoom,
-} from '@/coreservices/downloadState'
-import { DeletePackagesOf } from '@/coreservices/packageFolder'
-import { UpdateNextExpiry } from '@/coreservices/validity'
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { isOnline } from '@/platform/network'
@@ -19,6 +6,10 @@ import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
+import { EndSyncUnits, SetCourseAsCurrentDownloading, UpdateNextCourseDownloading } from '@/stored/currentDownload'
+import { CourseCancelDownloaded, CourseDownloading, isCourseDownloaded, noteLackOfRoom } from '@/stored/downloadState'
+import { DeletePackagesOf } from '@/stored/packageFolder'
+import { UpdateNextExpiry } from '@/stored/validity'
 import { ResumeDownloads, startAfresh } from './allocator'
 import { CheckIfAllCourseIsDownloaded } from './presence'
 import { CheckifComplete } from './verify'

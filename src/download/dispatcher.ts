@@ -1,22 +1,3 @@
-import { isSingleActivity } from '@/coreservices/activities'
-import {
-  Sync_TARVO_Chapter_Feedback,
-  Sync_TARVO_Chapter_Practice,
-  Sync_TARVO_Chapter_test,
-  Sync_TARVO_LocalChapter,
-} from '@/coreservices/activityLists'
-import { courseOf } from '@/coreservices/currentDownload'
-import {
-  chapters,
-  forms,
-  isCourseDownloaded,
-  isCourseDownloading,
-  type PartKind,
-  practices,
-  tests,
-} from '@/coreservices/downloadState'
-import { Sync_TARVO_FAQ } from '@/coreservices/faq'
-import { isMine } from '@/coreservices/mine'
 import { isStorageFull } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -32,6 +13,25 @@ import { isOfPickedParts, readSyncUnit, type SyncUnitStruc } from '@/records/syn
 import { Moodle_QuizChapter_Test } from '@/records/tables'
 import { now } from '@/records/time'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import {
+  Sync_TARVO_Chapter_Feedback,
+  Sync_TARVO_Chapter_Practice,
+  Sync_TARVO_Chapter_test,
+  Sync_TARVO_LocalChapter,
+} from '@/service/activityLists'
+import { Sync_TARVO_FAQ } from '@/service/faq'
+import { isSingleActivity } from '@/stored/activities'
+import { courseOf } from '@/stored/currentDownload'
+import {
+  chapters,
+  forms,
+  isCourseDownloaded,
+  isCourseDownloading,
+  type PartKind,
+  practices,
+  tests,
+} from '@/stored/downloadState'
+import { isMine } from '@/stored/mine'
 import { noteArrival } from './allocator'
 import { StopForLackOfRoom } from './courses'
 import { FetchLateList, sequential_1_download_ChapterTitles } from './lists'

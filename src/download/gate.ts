@@ -1,6 +1,6 @@
-import { server } from '@/coreservices/server'
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
 import { log } from '@/platform/log'
+import { server } from '@/service/server'
 
 export const GetSpeedNeeded = (MoodleCourseId: number) =>
   server.CheckifAbletoDownload({ MoodleCourseId: String(MoodleCourseId) })

@@ -1,16 +1,16 @@
-import { isSingleActivity } from '@/coreservices/activities'
+import { CourseLists_createorUpdate } from '@/localdb/courses'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
 import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
   Sync_TARVO_Chapter_test,
   Sync_TARVO_LocalChapter,
-} from '@/coreservices/activityLists'
-import { Sync_Availability } from '@/coreservices/availability'
-import { noteOf } from '@/coreservices/courseLists'
-import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/coreservices/downloadState'
-import { CourseLists_createorUpdate } from '@/localdb/courses'
-import { session } from '@/platform/session'
-import { store } from '@/platform/store'
+} from '@/service/activityLists'
+import { Sync_Availability } from '@/service/availability'
+import { isSingleActivity } from '@/stored/activities'
+import { noteOf } from '@/stored/courseLists'
+import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/stored/downloadState'
 import { CheckIfAllChaptersDownloaded } from './presence'
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */

@@ -1,4 +1,11 @@
-import { isSingleActivity } from '@/coreservices/activities'
+import { session } from '@/platform/session'
+import { store } from '@/platform/store'
+import { SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import type { SyncUnitStruc } from '@/records/syncUnit'
+import { TARVO_LocalUserCourse } from '@/records/tables'
+import { CourseListIsAnothers } from '@/service/enrolments'
+import { isSingleActivity } from '@/stored/activities'
 import {
   chapters,
   coursesWithPartsAlone,
@@ -7,14 +14,7 @@ import {
   type PartKind,
   practices,
   tests,
-} from '@/coreservices/downloadState'
-import { CourseListIsAnothers } from '@/coreservices/enrolments'
-import { session } from '@/platform/session'
-import { store } from '@/platform/store'
-import { SyncUnit } from '@/records/enumerations'
-import { sql } from '@/records/sql'
-import type { SyncUnitStruc } from '@/records/syncUnit'
-import { TARVO_LocalUserCourse } from '@/records/tables'
+} from '@/stored/downloadState'
 import { DownloadChapter, SyncLearnChapters } from './chapters'
 import { missingForms, missingPractices, missingTests } from './presence'
 import { TriggerOfflineDataSync, UploadProgress } from './syncUnits'

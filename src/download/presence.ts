@@ -1,7 +1,3 @@
-import { isRuleOf } from '@/coreservices/availability'
-import { isMine } from '@/coreservices/mine'
-import { launchPathOf } from '@/coreservices/packageFolder'
-import { hasChoices, quizKinds } from '@/coreservices/quizKinds'
 import { findFile } from '@/platform/files/files'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
@@ -21,6 +17,10 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { isRuleOf } from '@/stored/availability'
+import { isMine } from '@/stored/mine'
+import { launchPathOf } from '@/stored/packageFolder'
+import { hasChoices, quizKinds } from '@/stored/quizKinds'
 
 /**
  * What of a course is on the phone. Something is there when everything that the server has for it is stored. A quiz or

@@ -1,8 +1,8 @@
-import { activitiesOf } from '@/coreservices/activities'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
+import { activitiesOf } from '@/stored/activities'
+import { systemInfo } from '@/stored/systemInfo'
 import { isResting } from './patience'
 
 interface DownloadStatus {

@@ -1,16 +1,16 @@
-import { hasRule } from '@/coreservices/availability'
-import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from '@/coreservices/currentDownload'
-import { forms, type PartKind, practices, tests } from '@/coreservices/downloadState'
+import { session } from '@/platform/session'
+import { unlessEnded } from '@/platform/waits'
+import { ActivityType } from '@/records/enumerations'
 import {
   RefreshTest,
   Sync_TARVO_Answer_Feedback,
   Sync_TARVO_Answer_Practice,
   Sync_TARVO_Question_Feedback,
   Sync_TARVO_Question_Practice,
-} from '@/coreservices/questions'
-import { session } from '@/platform/session'
-import { unlessEnded } from '@/platform/waits'
-import { ActivityType } from '@/records/enumerations'
+} from '@/service/questions'
+import { hasRule } from '@/stored/availability'
+import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from '@/stored/currentDownload'
+import { forms, type PartKind, practices, tests } from '@/stored/downloadState'
 import { logActivity } from './activityLog'
 import { missingForms, missingPractices, missingTests } from './presence'
 import { type Walked, walk } from './walk'

@@ -1,5 +1,3 @@
-import { courseOf } from '@/coreservices/currentDownload'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { passOnPlatformFailure } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { log } from '@/platform/log'
@@ -7,6 +5,8 @@ import { scheduler } from '@/platform/scheduler'
 import { hasUnsentWork } from '@/progress/upload'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit, SyncUnitStruc } from '@/records/syncUnit'
+import { courseOf } from '@/stored/currentDownload'
+import { systemInfo } from '@/stored/systemInfo'
 
 /**
  * Queues background work and returns at once. Fields that are not given keep their defaults. Whoever discards what waits

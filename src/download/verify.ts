@@ -1,4 +1,7 @@
-import { UpdateNextCourseDownloading } from '@/coreservices/currentDownload'
+import { orLog } from '@/platform/log'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { UpdateNextCourseDownloading } from '@/stored/currentDownload'
 import {
   ChapterDownloaded,
   ChapterDownloadedFail,
@@ -9,10 +12,7 @@ import {
   type PartKind,
   practices,
   tests,
-} from '@/coreservices/downloadState'
-import { orLog } from '@/platform/log'
-import { store } from '@/platform/store'
-import { sql } from '@/records/sql'
+} from '@/stored/downloadState'
 import { chapterOf, isCourseMarked, isLaunchable, isPracticeThere, isTestThere, missingForms } from './presence'
 import { isUnderWay } from './syncUnits'
 

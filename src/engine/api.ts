@@ -1,8 +1,3 @@
-import { DoLogin, DoLogout, RefreshRoles, SyncOnLogin } from '@/coreservices/account'
-import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/coreservices/debug'
-import { ChapterViewed } from '@/coreservices/downloadState'
-import { RemoveCourse } from '@/coreservices/removeCourse'
-import { systemInfo, TARVO_SystemInfo_WarnUponDownload } from '@/coreservices/systemInfo'
 import { ContinueChapters, DownloadCategory, DownloadChapter } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import { GetDownloadSpeed } from '@/download/gate'
@@ -14,19 +9,20 @@ import {
 } from '@/download/parts'
 import { CoursesPartlyThere } from '@/download/presence'
 import { getdownloadStatus } from '@/download/progress'
+import { RemoveCourse } from '@/download/removeCourse'
 import { isUnderWay, TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
-import { ReadChapterPage } from '@/pages/chapter'
-import { ReadCategories, ReadChapters } from '@/pages/chapters'
-import { ReadCourse, RefreshCourse } from '@/pages/course'
-import { IsCourseOpen, ReadCourseList, RefreshCourseList } from '@/pages/courseList'
-import { FeedbackOfCourse, ReadFeedback } from '@/pages/feedback'
-import { ReadNames } from '@/pages/names'
-import { ReadQuestion } from '@/pages/question'
-import { ReadQuiz } from '@/pages/quiz'
-import { ReadQuizList } from '@/pages/quizList'
-import { ReadQuizResult, ReadTopScores } from '@/pages/quizResult'
+import { ReadChapterOverview } from '@/overviews/chapter'
+import { ReadCategories, ReadChapters } from '@/overviews/chapters'
+import { ReadCourse, RefreshCourse } from '@/overviews/course'
+import { IsCourseOpen, ReadCourseList, RefreshCourseList } from '@/overviews/courseList'
+import { FeedbackOfCourse, ReadFeedback } from '@/overviews/feedback'
+import { ReadNames } from '@/overviews/names'
+import { ReadQuestion } from '@/overviews/question'
+import { ReadQuiz } from '@/overviews/quiz'
+import { ReadQuizList } from '@/overviews/quizList'
+import { ReadQuizResult, ReadTopScores } from '@/overviews/quizResult'
 import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
@@ -39,6 +35,10 @@ import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
+import { DoLogin, DoLogout, RefreshRoles, SyncOnLogin } from '@/service/account'
+import { CheckAvailability, DeleteTestsOfNobody, GetMdlCourseModules } from '@/service/debug'
+import { ChapterViewed } from '@/stored/downloadState'
+import { systemInfo, TARVO_SystemInfo_WarnUponDownload } from '@/stored/systemInfo'
 
 /**
  * What only reads, brings up to date what is read, or keeps the same once more. When the engine ends in the middle of it,
@@ -65,7 +65,7 @@ export const repeatable = {
   CheckIfTestDone,
   ReadCategories,
   ReadChapters,
-  ReadChapterPage,
+  ReadChapterOverview,
   FeedbackOfCourse,
   ReadFeedback,
   ReadQuizList,

@@ -1,5 +1,4 @@
 import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
-import { DeleteLargestPackage } from '@/coreservices/packageFolder'
 import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
 import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
@@ -7,6 +6,7 @@ import { Setting } from '@/platform/setting'
 import { store } from '@/platform/store'
 import type { Table } from '@/records/table'
 import * as tables from '@/records/tables'
+import { DeleteLargestPackage } from '@/stored/packageFolder'
 
 export const allTables: Table[] = [...Object.values(tables), Setting]
 

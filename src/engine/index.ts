@@ -11,13 +11,13 @@ export const engine = new Proxy({} as { [Name in keyof Api]: Asked<Api[Name]> },
       ask(name, args),
 })
 
-export type { ChapterPage, Neighbour } from '@/pages/chapter'
-export type { ChapterCategory, ListedChapter } from '@/pages/chapters'
-export type { CourseEntry, CoursePage } from '@/pages/course'
-export type { CourseList, ListedCourse } from '@/pages/courseList'
-export type { FeedbackForm, FeedbackItem } from '@/pages/feedback'
-export type { QuestionPage, QuizChoice } from '@/pages/question'
-export type { QuizEntry, QuizPage } from '@/pages/quiz'
-export type { QuizCard } from '@/pages/quizList'
-export type { BestScores, QuizResult } from '@/pages/quizResult'
+export type { ChapterOverview, Neighbour } from '@/overviews/chapter'
+export type { ChapterCategory, ListedChapter } from '@/overviews/chapters'
+export type { CourseEntry, CourseOverview } from '@/overviews/course'
+export type { CourseList, ListedCourse } from '@/overviews/courseList'
+export type { FeedbackForm, FeedbackItem } from '@/overviews/feedback'
+export type { QuestionOverview, QuizChoice } from '@/overviews/question'
+export type { QuizEntry, QuizOverview } from '@/overviews/quiz'
+export type { QuizCard } from '@/overviews/quizList'
+export type { BestScores, QuizResult } from '@/overviews/quizResult'
 export type { QuizTime } from '@/progress/quizTime'

@@ -3,7 +3,7 @@ import type { RowOf, Table } from '@/records/table'
 
 /**
  * The four kinds of entity action. Every change to a table goes through one of them,
- * so that a search for a table's actions finds everybody who writes it.
+ * so that a search for a table's actions finds everybody who writes it. Some have no caller yet.
  */
 
 /** Writes one whole row and returns its `Id`; `Id` 0 makes a new row. */

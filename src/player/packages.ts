@@ -1,5 +1,3 @@
-import { isMine } from '@/coreservices/mine'
-import { launchPathOf } from '@/coreservices/packageFolder'
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { contentsOf, findFile, replacePage } from '@/platform/files/files'
 import { addressOf, encoded, pathOf, UNPACKED } from '@/platform/files/paths'
@@ -8,6 +6,8 @@ import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { Moodle_Chapter, UserScormProgress } from '@/records/tables'
+import { isMine } from '@/stored/mine'
+import { launchPathOf } from '@/stored/packageFolder'
 import { prepareLaunchPage } from './launchPage'
 
 /**
@@ -64,7 +64,10 @@ function sectionsOf(html: string) {
     : { total: count('pie-progress__pie'), done: count('pie-progress__check--completed') }
 }
 
-/** Keeps a page as it is as the trainee's, with the count of its sections, and puts it in the launch page's place. */
+/**
+ * Nobody calls it yet. Keeps a page as it is as the trainee's, with the count of its sections, and puts it in the
+ * launch page's place.
+ */
 export async function SaveProgress(scormId: number, courseId: number, HTML: string) {
   const chapter = chapterOf(courseId, scormId)
   if (!chapter || !HTML || !(await contentsOf(pathOf(`${chapter.Directory}${UNPACKED}`))).length) return

@@ -1,10 +1,10 @@
-import { isMine } from '@/coreservices/mine'
 import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { orNull, sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
 import { thisMoment } from '@/records/time'
+import { isMine } from '@/stored/mine'
 import { changeAttempt } from './attempts'
 
 type Answered = Pick<UserAnswer, 'ActivityTypeId' | 'ActivityId' | 'ActivityItemId' | 'UserAttemptId'>

@@ -1,4 +1,3 @@
-import { isMine } from '@/coreservices/mine'
 import {
   TARVO_LocalAnswer_createorUpdate,
   TARVO_LocalAttempt_createorUpdate,
@@ -9,6 +8,7 @@ import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { Moodle_QuizChapter_Test, UserAnswer, UserAttempt } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 
 /** An attempt is one go of a trainee at an activity: a quiz, a form, a chapter. One of each activity is the current one. */
 

@@ -1,13 +1,13 @@
-import { changeChapter } from '@/coreservices/changes'
-import { chapters } from '@/coreservices/downloadState'
-import { isMine } from '@/coreservices/mine'
-import { server } from '@/coreservices/server'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import type { ScormStatus } from '@/records/progress'
 import { sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { learnedChapters } from '@/rules/completion'
+import { server } from '@/service/server'
+import { changeChapter } from '@/stored/changes'
+import { chapters } from '@/stored/downloadState'
+import { isMine } from '@/stored/mine'
 import { changeAttempt } from './attempts'
 import { noteLearned } from './chapters'
 
@@ -26,7 +26,7 @@ function noteDone(statuses: readonly ScormStatus[], courseId: number) {
   })
 }
 
-/** The same news as the chapters' mark "read", which all trainees of the phone share. */
+/** Nobody calls it yet. The same news as the chapters' mark "read", which all trainees of the phone share. */
 export async function UpdatelearnStatus2(MoodleCourseId: number) {
   const statuses = await statusesOf(MoodleCourseId)
   const isDone = (id: number) => (statuses.find(({ ScomId }) => ScomId === id)?.Status ?? 0) > 0
@@ -35,7 +35,10 @@ export async function UpdatelearnStatus2(MoodleCourseId: number) {
   })
 }
 
-/** As `UpdatelearnStatus`. When the trainee begins with the course, what is left to learn is noted as well. */
+/**
+ * Nobody calls it yet. As `UpdatelearnStatus`. When the trainee begins with the course, what is left to learn is noted
+ * as well.
+ */
 export async function UpdatelearnStatus3(MoodleCourseId: number) {
   const statuses = await statusesOf(MoodleCourseId)
   const isBegun = store.exists(sql`select 1 from ${UserAttempt}

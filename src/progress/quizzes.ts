@@ -1,5 +1,3 @@
-import { isMine } from '@/coreservices/mine'
-import { hasChoices, type QuizKind } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { boolean, integer, long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -7,6 +5,8 @@ import { oneOf, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { type Moodle_QuizChapter_Practice, UserAnswer, UserAttempt } from '@/records/tables'
 import { resultOf } from '@/rules/quizzes'
+import { isMine } from '@/stored/mine'
+import { hasChoices, type QuizKind } from '@/stored/quizKinds'
 import { type Activity, currentAttempt } from './attempts'
 
 export type Quiz = Moodle_QuizChapter_Practice

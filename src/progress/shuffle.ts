@@ -1,10 +1,10 @@
-import { RandomNumberRange } from '@/coreservices/numbers'
-import { type QuizKind, quizKinds } from '@/coreservices/quizKinds'
 import { TARVO_TestAnswers_createorUpdateALL } from '@/localdb/tests'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { RandomNumberRange } from '@/records/numbers'
 import { oneOf, sql } from '@/records/sql'
 import { Moodle_Answer_Practice, Moodle_Question_Practice } from '@/records/tables'
+import { type QuizKind, quizKinds } from '@/stored/quizKinds'
 
 /** The whole numbers from 0, as many as asked for, each once and in any order. */
 function shuffled(count: number): number[] {
@@ -34,13 +34,13 @@ export function RandomizeAnswers({ choices, isShown, putChoices }: QuizKind, que
   putChoices(questionIds.flatMap((id) => inNewOrder(rows.filter(({ Moodle_QuestionId }) => Moodle_QuestionId === id))))
 }
 
-/** Any practice question of a category. */
+/** Nobody calls it yet. Any practice question of a category. */
 export function RandomQuestion(CategoryId: string): Moodle_Question_Practice {
   const questions = store.all(Moodle_Question_Practice, sql`where Category = ${CategoryId} order by Id`)
   return questions[RandomNumberRange(questions.length - 1)] ?? Moodle_Question_Practice.initial
 }
 
-/** Gives a test question that has no choices those of the practice question with the same id. */
+/** Nobody calls it yet. Gives a test question that has no choices those of the practice question with the same id. */
 export function UpdateAnswers(MoodleQuestionId: number) {
   const { practice, test } = quizKinds
   const isOfQuestion = sql`Moodle_QuestionId = ${MoodleQuestionId}`

@@ -1,11 +1,11 @@
-import { isMine } from '@/coreservices/mine'
-import { server } from '@/coreservices/server'
 import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
 import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
+import { server } from '@/service/server'
+import { isMine } from '@/stored/mine'
 
 /** A server that takes longer is not there. */
 export const LONGEST_MS = 120_000
@@ -82,6 +82,6 @@ const markUnsent = (attemptId: number) => {
   for (const answer of answersIn(attemptId, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
 }
 
-/** One answer by itself. */
+/** Nobody calls it yet. One answer by itself. */
 export const SubmitSingleAnswer = (moodle_QuizId: number, Moodle_QuestionId: number, UserAnswer: string) =>
   server.SubmitQuizAnswer({ moodle_QuizId, Moodle_QuestionId, UserAnswer })

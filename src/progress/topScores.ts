@@ -1,12 +1,12 @@
-import { isMine } from '@/coreservices/mine'
-import { DeleteLocalTopScores } from '@/coreservices/purges'
-import { server } from '@/coreservices/server'
 import { TARVO_LocalUserTopscore_createorUpdate, TARVO_LocalUserTopscore_createorUpdateAll } from '@/localdb/attempts'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { oneOf, type Sql, sql } from '@/records/sql'
 import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test, TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { server } from '@/service/server'
+import { isMine } from '@/stored/mine'
+import { DeleteLocalTopScores } from '@/stored/purges'
 
 export const SyncPracticeTopScores = () =>
   refresh(sql`select distinct Moodle_QuizId from ${Moodle_QuizChapter_Practice}`)

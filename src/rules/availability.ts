@@ -1,8 +1,8 @@
-import { activeRule } from '@/coreservices/availability'
 import { passOnPlatformFailure } from '@/platform/errors'
 import { log } from '@/platform/log'
 import { Restriction, type RulePart } from '@/records/learningServer/rule'
 import { LogicalOperations } from '@/records/ruleWords'
+import { activeRule } from '@/stored/availability'
 import { AllocateChecker } from './conditions'
 
 /** Whether the learning server's rule for an activity keeps the trainee out. */

@@ -1,4 +1,3 @@
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { enumeration, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -12,6 +11,7 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 import { bestScore, isQuizPassed } from './quizzes'
 
 /** The ids of the chapters that the trainee has learned. */

@@ -1,8 +1,8 @@
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { Moodle_Chapter, Moodle_QuizChapter_Test, UserAttempt } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 import { learnedChapters } from './completion'
 
 /** Whether there are such rows, and each has what the other query looks for. */

@@ -1,7 +1,7 @@
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { Moodle_QuizChapter_Practice, Moodle_QuizChapter_Test } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 import { bestScore, measureOf } from './quizzes'
 
 /** Whether the trainee's grade, in per cent, lies within the bounds. A bound of 0 is none. */

@@ -1,9 +1,9 @@
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import type { Condition } from '@/records/learningServer/rule'
 import { SfFields, TextOperations } from '@/records/ruleWords'
 import { sql } from '@/records/sql'
 import { InfoFieldData, TARVO_LocalUser } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 
 /** Where the fields stand that every profile has. */
 const STANDARD_FIELDS = new Map<string, keyof TARVO_LocalUser>([

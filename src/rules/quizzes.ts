@@ -1,11 +1,11 @@
-import { isMine } from '@/coreservices/mine'
-import { NumberCeiling } from '@/coreservices/numbers'
-import { hasChoices, type QuizKind, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { boolean, integer, long, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
+import { NumberCeiling } from '@/records/numbers'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores, UserAttempt } from '@/records/tables'
+import { isMine } from '@/stored/mine'
+import { hasChoices, type QuizKind, quizKinds } from '@/stored/quizKinds'
 
 /**
  * The trainee's best result in a quiz, wherever it was reached; undefined before the first one. The attempts leave the phone

@@ -1,5 +1,3 @@
-import { packageFolder } from '@/coreservices/packageFolder'
-import { ComputeValidity } from '@/coreservices/validity'
 import {
   TARVO_LocalAnswer_createorUpdate,
   TARVO_LocalAttempt_createorUpdate,
@@ -31,6 +29,8 @@ import { store } from '@/platform/store'
 import { ActivityType, feedbackType, ValidityRange } from '@/records/enumerations'
 import type { UserAnswer } from '@/records/tables'
 import { now, thisMoment } from '@/records/time'
+import { packageFolder } from '@/stored/packageFolder'
+import { ComputeValidity } from '@/stored/validity'
 
 /**
  * Whole courses on the phone of the logged-in trainee, without a server. Each has 20 chapters, all learned, 20 practices,

@@ -1,6 +1,3 @@
-import { Sync_TARVO_Chapter_Practice, Sync_TARVO_Chapter_test } from '@/coreservices/activityLists'
-import { RefreshTest, Sync_TARVO_Answer_Practice, Sync_TARVO_Question_Practice } from '@/coreservices/questions'
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { currentAttempt } from '@/progress/attempts'
 import { AnswerQuestion } from '@/progress/quizRun'
@@ -8,6 +5,9 @@ import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { questionsIn } from '@/progress/quizzes'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import { Sync_TARVO_Chapter_Practice, Sync_TARVO_Chapter_test } from '@/service/activityLists'
+import { RefreshTest, Sync_TARVO_Answer_Practice, Sync_TARVO_Question_Practice } from '@/service/questions'
+import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
 
 const COURSE = 901
 

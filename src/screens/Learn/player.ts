@@ -1,5 +1,5 @@
 import { onMounted, shallowRef } from 'vue'
-import { type ChapterPage, engine } from '@/engine'
+import { type ChapterOverview, engine } from '@/engine'
 import { log } from '@/platform/log'
 import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
@@ -53,7 +53,7 @@ const isSetUp = async () =>
 export function usePackage(props: PlayerContext, category: string) {
   const { Moodle_CourseId, Moodle_scormId } = props
   const isHere = useIsHere()
-  const chapter = shallowRef<ChapterPage>()
+  const chapter = shallowRef<ChapterOverview>()
   /** Of the package at play. */
   const address = shallowRef('')
   let isOpening = false
@@ -66,7 +66,7 @@ export function usePackage(props: PlayerContext, category: string) {
   /** Whoever is in the package stays there, whatever comes or goes meanwhile. */
   async function read() {
     if (address.value) return
-    const found = await engine.ReadChapterPage(Moodle_CourseId, Moodle_scormId, category)
+    const found = await engine.ReadChapterOverview(Moodle_CourseId, Moodle_scormId, category)
     // The course has left the phone, or never had this chapter. Its page tells what there is.
     if (!found) return isHere() && replaceBy('CourseDetail', props)
     chapter.value = found

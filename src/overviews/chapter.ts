@@ -12,7 +12,7 @@ export interface Neighbour {
   readonly Name: string
 }
 
-export interface ChapterPage {
+export interface ChapterOverview {
   readonly Name: string
   readonly Intro: string
   readonly FileSize: number
@@ -33,12 +33,12 @@ const numbered = (courseId: number, ChapterNumber: number, TextIndex: string) =>
         and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)} order by Id`,
   )
 
-/** What the page of a chapter shows, if the phone knows the chapter. */
-export async function ReadChapterPage(
+/** What the screen of a chapter shows, if the phone knows the chapter. */
+export async function ReadChapterOverview(
   courseId: number,
   scormId: number,
   TextIndex: string,
-): Promise<ChapterPage | undefined> {
+): Promise<ChapterOverview | undefined> {
   const stored = store.first(
     Moodle_Chapter,
     sql`where Moodle_Course_Id = ${courseId} and Moodle_ScormId = ${scormId} order by Name, Id`,

@@ -1,4 +1,3 @@
-import { systemInfo } from '@/coreservices/systemInfo'
 import { isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
 import { boolean, long, record, text } from '@/records/columns'
@@ -8,6 +7,7 @@ import type { RowOf } from '@/records/table'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { isLearned } from '@/rules/completion'
+import { systemInfo } from '@/stored/systemInfo'
 
 /** A course's chapters as their lists show them. */
 

@@ -6,11 +6,11 @@ import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { CourseLists, TARVO_LocalUserCourse } from '@/records/tables'
 import { toWireTime } from '@/records/time'
-import { activitiesOf } from './activities'
-import { noteUnlisted, unlistedCourses } from './currentDownload'
+import { activitiesOf } from '@/stored/activities'
+import { noteUnlisted, unlistedCourses } from '@/stored/currentDownload'
+import { TARVO_SystemInfo_LastCourseSync } from '@/stored/systemInfo'
+import { UpdateNextExpiry } from '@/stored/validity'
 import { server } from './server'
-import { TARVO_SystemInfo_LastCourseSync } from './systemInfo'
-import { UpdateNextExpiry } from './validity'
 
 /** Replaces the phone's courses with the logged-in user's enrolments. What is on the phone of each course stays known. */
 export async function Sync_TARVO_LocalUserCourse(IsTest = false) {

@@ -5,7 +5,6 @@ import { sql } from '@/records/sql'
 import { TARVO_SystemInfo } from '@/records/tables'
 import { now } from '@/records/time'
 import { isMine } from './mine'
-import { server } from './server'
 
 /** The logged-in user's settings and device state; defaults for a user who has none yet. */
 export function systemInfo(): TARVO_SystemInfo {
@@ -21,8 +20,3 @@ export const TARVO_SystemInfo_WarnUponDownload = (DontWarnUponDownload: boolean)
   changeSystemInfo({ DontWarnUponDownload })
 
 export const TARVO_SystemInfo_LastCourseSync = () => changeSystemInfo({ LastCourseSync: now() })
-
-export async function TARVO_SystemInfo_ServerPath() {
-  const { Domain } = await server.GetRequestDomain()
-  changeSystemInfo({ ServerPath: Domain })
-}

@@ -1,4 +1,3 @@
-import { isMine } from '@/coreservices/mine'
 import { missingForms } from '@/download/presence'
 import { store } from '@/platform/store'
 import { answerTo } from '@/progress/answers'
@@ -16,6 +15,7 @@ import {
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { isFormDone } from '@/rules/completion'
+import { isMine } from '@/stored/mine'
 
 /** Forms are shared by the trainees of a phone. What is answered and done follows from each one's own attempts. */
 

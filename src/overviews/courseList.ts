@@ -1,15 +1,3 @@
-import { UpdateAvailability } from '@/coreservices/availability'
-import { isCourseDownloading } from '@/coreservices/downloadState'
-import {
-  CheckIfNewCourseEnrollment,
-  CourseListIsAnothers,
-  IsCourseListMissing,
-  Sync_TARVO_LocalUserCourse,
-} from '@/coreservices/enrolments'
-import { CheckIfFaqLoaded } from '@/coreservices/faq'
-import { systemInfo } from '@/coreservices/systemInfo'
-import { RefreshProfile } from '@/coreservices/user'
-import { UpdateNextExpiry } from '@/coreservices/validity'
 import { FixUnfinishedCourses } from '@/download/courses'
 import { CoursesPartlyThere } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
@@ -22,6 +10,18 @@ import { sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
+import { UpdateAvailability } from '@/service/availability'
+import {
+  CheckIfNewCourseEnrollment,
+  CourseListIsAnothers,
+  IsCourseListMissing,
+  Sync_TARVO_LocalUserCourse,
+} from '@/service/enrolments'
+import { CheckIfFaqLoaded } from '@/service/faq'
+import { RefreshProfile } from '@/service/user'
+import { isCourseDownloading } from '@/stored/downloadState'
+import { systemInfo } from '@/stored/systemInfo'
+import { UpdateNextExpiry } from '@/stored/validity'
 
 /** Without its picture: the list is read anew at each step of a download. */
 const ListedCourse = record({

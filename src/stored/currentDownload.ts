@@ -30,6 +30,7 @@ export const SetScormAsCurrentDownloading = setActivity(ActivityType.scorm)
 export const SetQuizAsCurrentDownloading = setActivity(ActivityType.quiz)
 export const SetFeedbackAsCurrentDownloading = setActivity(ActivityType.feedback)
 
+/** Nobody calls it yet. */
 export const SetCurrentActivityType = (ActivityTypeId: number) =>
   changeSystemInfo({ Down_Moodle_ActivityType: ActivityTypeId })
 

@@ -1,7 +1,3 @@
-import { activitiesOf, isSingleActivity, partOf } from '@/coreservices/activities'
-import { DoubtCourseLists } from '@/coreservices/courseLists'
-import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/coreservices/downloadState'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { startAfresh } from '@/download/allocator'
 import { sequential_1_download_ChapterTitles } from '@/download/lists'
 import { isResting } from '@/download/patience'
@@ -23,6 +19,10 @@ import { type Sql, sql } from '@/records/sql'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { bestScore, isQuizPassed } from '@/rules/quizzes'
+import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
+import { DoubtCourseLists } from '@/stored/courseLists'
+import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/stored/downloadState'
+import { systemInfo } from '@/stored/systemInfo'
 
 /** All that a course has of one kind, as one way into it. */
 export interface CourseEntry {
@@ -42,7 +42,7 @@ export interface CourseEntry {
   readonly IsEnabled: boolean
 }
 
-export interface CoursePage {
+export interface CourseOverview {
   readonly IsSingleActivity: boolean
   readonly IsDownloading: boolean
   readonly CourseIsDownloaded: boolean
@@ -76,7 +76,7 @@ export async function RefreshCourse(MoodleCourseId: number) {
   if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
   }
-  // What nobody wants on the phone does not come by a look at the page.
+  // What nobody wants on the phone does not come by a look at the screen.
   const isWanted = isCourseDownloading(MoodleCourseId) || isCourseDownloaded(MoodleCourseId)
   if (isWanted || keptBackTests(MoodleCourseId).length) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
@@ -95,8 +95,8 @@ export async function RefreshCourse(MoodleCourseId: number) {
   }
 }
 
-/** What the page of a course shows, from all that is on the phone. */
-export function ReadCourse(MoodleCourseId: number): CoursePage {
+/** What the screen of a course shows, from all that is on the phone. */
+export function ReadCourse(MoodleCourseId: number): CourseOverview {
   // What the server has added to a course on the phone comes by itself, and hides nothing of the rest meanwhile.
   const isGrowing = isCourseDownloaded(MoodleCourseId) && isUnderWay(MoodleCourseId)
   const CourseIsDownloaded = isGrowing || isCourseMarked(MoodleCourseId)

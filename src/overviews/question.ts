@@ -1,4 +1,3 @@
-import { type QuizKind, type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { currentAttempt } from '@/progress/attempts'
 import type { QuestionPlace } from '@/progress/quizRun'
@@ -16,6 +15,7 @@ import {
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { TARVO_Question_Feedback } from '@/records/tables'
+import { type QuizKind, type QuizKindName, quizKinds } from '@/stored/quizKinds'
 import type { QuizEntry } from './quiz'
 
 export interface QuizChoice {
@@ -27,7 +27,7 @@ export interface QuizChoice {
 
 type Neighbour = Pick<QuizEntry, 'MoodleQuestionId' | 'Order'> | undefined
 
-export interface QuestionPage extends QuizTime {
+export interface QuestionOverview extends QuizTime {
   readonly Number: number
   readonly Count: number
   readonly Question_HTML: Uint8Array
@@ -61,7 +61,7 @@ const explanationOf = (MoodleQuestionId: number) =>
     ?.Question_Feedback
 
 /** One question of an attempt. What a test must not tell does not leave the engine. */
-export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionPage {
+export function ReadQuestion(name: QuizKindName, place: QuestionPlace): QuestionOverview {
   const { MoodleQuizId, MoodleQuestionId, UserAttemptId } = place
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)

@@ -21,9 +21,9 @@ import {
   UserAttempt,
 } from '@/records/tables'
 import { NULL_DATE_TIME } from '@/records/time'
-import { hasRule } from './availability'
-import { changeFeedback, changePractice, changeTest } from './changes'
-import { isMine } from './mine'
+import { hasRule } from '@/stored/availability'
+import { changeFeedback, changePractice, changeTest } from '@/stored/changes'
+import { isMine } from '@/stored/mine'
 import {
   Delete_LocalAnswer_Feedback,
   Delete_LocalAnswer_Practice,
@@ -32,7 +32,7 @@ import {
   Delete_LocalQuestion_FeedBack,
   Delete_LocalQuestion_Practice,
   Delete_LocalQuestion_Test,
-} from './purges'
+} from '@/stored/purges'
 import { server } from './server'
 
 /**
@@ -132,6 +132,7 @@ export async function RefreshTest(
   return true
 }
 
+/** Nobody calls it yet. */
 export async function Sync_TARVO_Answer_Test(MoodleQuizId: number) {
   const MoodleQuestionIdList = store.numbers(
     sql`select Moodle_QuestionId from ${Moodle_Question_Test} where Moodle_QuizId = ${MoodleQuizId}`,

@@ -10,15 +10,15 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
 } from '@/records/tables'
-import { changeTest } from './changes'
-import { isBelieved } from './courseLists'
-import { isMine } from './mine'
+import { changeTest } from '@/stored/changes'
+import { isBelieved } from '@/stored/courseLists'
+import { isMine } from '@/stored/mine'
 import {
   Delete_LocalChapter,
   Delete_LocalChapter_Feedback,
   Delete_LocalChapter_Practice,
   Delete_LocalChapter_Test,
-} from './purges'
+} from '@/stored/purges'
 import { isBeingAnswered } from './questions'
 import { server } from './server'
 

@@ -1,4 +1,3 @@
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { isOnline } from '@/platform/network'
 import { currentAttempt } from '@/progress/attempts'
 import { type QuizTime, timeOf } from '@/progress/quizTime'
@@ -13,6 +12,7 @@ import {
   quizOf,
 } from '@/progress/quizzes'
 import { forgetOfflineRetests, isUnderWay, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
+import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
 
 export interface QuizEntry {
   readonly MoodleQuestionId: number
@@ -22,7 +22,7 @@ export interface QuizEntry {
   readonly State: 'page' | 'unanswered' | 'answered' | 'correct' | 'wrong'
 }
 
-export interface QuizPage extends QuizTime {
+export interface QuizOverview extends QuizTime {
   readonly Name: string
   /** The attempt has ended, or gave way to a later one: it can only be looked at. */
   readonly IsOver: boolean
@@ -43,7 +43,7 @@ function stateOf(question: AttemptQuestion, IsTest: boolean): QuizEntry['State']
 }
 
 /** A quiz's questions as they stand in an attempt. */
-export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizPage {
+export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): QuizOverview {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
   attemptOf(quiz, UserAttemptId)

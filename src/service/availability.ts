@@ -1,10 +1,10 @@
 import { ChapterAvailability_createorUpdate_All } from '@/localdb/availability'
 import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
-import { type Sql, sql } from '@/records/sql'
+import { sql } from '@/records/sql'
 import { ModuleAvailability, TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
-import { DoubtCourseLists } from './courseLists'
+import { DoubtCourseLists } from '@/stored/courseLists'
 import { server } from './server'
 
 /**
@@ -32,18 +32,6 @@ function newsFor(stored: ModuleAvailability[], rule: ModuleAvailability): Module
     before?.ActivityTypeId === rule.ActivityTypeId && String(before.Availability) === String(rule.Availability)
   return isKnown ? [] : [{ ...rule, Id: before?.Id ?? 0, IsActive: true, LastUpdatedOn: now() }]
 }
-
-/** The condition of an activity's rule. Ids count per kind, so the kind must match; a rule without a kind is for any. */
-export const isRuleOf = (courseId: number | Sql, kind: number, activityId: string | Sql) =>
-  sql`IsActive and MoodleCourseId = ${courseId} and ChapterId = ${activityId}
-      and (ActivityTypeId = ${kind} or ActivityTypeId is null)`
-
-export const activeRule = (courseId: number, kind: number, activityId: string) =>
-  store.first(ModuleAvailability, sql`where ${isRuleOf(courseId, kind, activityId)} order by ActivityTypeId desc`)
-
-/** Whether an activity has a rule at all. What the rule says of the trainee is for `src/rules` to judge. */
-export const hasRule = (courseId: number, kind: number, activityId: number) =>
-  (activeRule(courseId, kind, String(activityId))?.Availability.length ?? 0) > 0
 
 /**
  * Of all courses on the phone, and of those of which it has a part. One that the server refuses does not hold up the others.

@@ -10,9 +10,9 @@ import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import type { Table } from '@/records/table'
 import { InfoFieldData, TARVO_LocalUser } from '@/records/tables'
-import { isMine } from './mine'
+import { isMine } from '@/stored/mine'
+import { changeSystemInfo } from '@/stored/systemInfo'
 import { server } from './server'
-import { TARVO_SystemInfo_ServerPath } from './systemInfo'
 
 /** Whose record, profile fields and request domain have all come since the login. */
 const PROFILE = 'profile'
@@ -50,4 +50,9 @@ export async function UpdateInfoFields(MoodleUserId: number) {
   const UserId = session.userId()
   const { InfoField_list } = await server.UpdateInfoField({ MoodleUserid: MoodleUserId })
   TARVO_LocalUser_InfoField_All(InfoField_list.map((field) => ({ ...field, UserId })))
+}
+
+export async function TARVO_SystemInfo_ServerPath() {
+  const { Domain } = await server.GetRequestDomain()
+  changeSystemInfo({ ServerPath: Domain })
 }

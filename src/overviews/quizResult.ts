@@ -1,5 +1,3 @@
-import { isMine } from '@/coreservices/mine'
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
 import { store } from '@/platform/store'
 import { currentAttempt } from '@/progress/attempts'
 import {
@@ -18,6 +16,8 @@ import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores, UserAttempt } from '@/records/tables'
 import { isQuizWhole, measureOf } from '@/rules/quizzes'
+import { isMine } from '@/stored/mine'
+import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
 
 export interface QuizResult {
   readonly Correct: number

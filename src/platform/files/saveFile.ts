@@ -1,10 +1,10 @@
-import { messageOf } from '@/platform/errors'
-import { tell } from '@/platform/events'
-import { contentTypeOf } from '@/platform/files/contentTypes'
-import { type FileError, fileErrorOf } from '@/platform/files/fileErrors'
-import { createFile, deleteFile, hasFiles, makeFolder } from '@/platform/files/files'
-import { addressOf, storageOf } from '@/platform/files/paths'
-import { log, orLog } from '@/platform/log'
+import { messageOf } from '../errors'
+import { tell } from '../events'
+import { log, orLog } from '../log'
+import { contentTypeOf } from './contentTypes'
+import { type FileError, fileErrorOf } from './fileErrors'
+import { createFile, deleteFile, hasFiles, makeFolder } from './files'
+import { addressOf, storageOf } from './paths'
 
 const MODULE = 'fileplugin'
 const BLOCK_SIZE = 4_194_304
@@ -24,11 +24,11 @@ const failed = (ErrorMessage: string): Saved => ({ Uri: '', Error: { ErrorCode: 
 export const SaveFile2 = (BinaryData: Uint8Array, Name: string, Path: string, StorageTypeId = 1) =>
   save(Name, Path, StorageTypeId, (path) => write(path, prepared(BinaryData, Name), BLOCK_SIZE))
 
-/** As `SaveFile2`, in one write. */
+/** Nobody calls it yet. As `SaveFile2`, in one write. */
 export const SaveFile = (BinaryData: Uint8Array, Name: string, Path: string, StorageTypeId = 1) =>
   save(Name, Path, StorageTypeId, (path) => write(path, prepared(BinaryData, Name), WHOLE))
 
-/** As `SaveFile`, whatever kind of file the name says. */
+/** Nobody calls it yet. As `SaveFile`, whatever kind of file the name says. */
 export const SaveFileV2 = (BinaryData: Uint8Array, Name: string, Path: string, StorageTypeId = 1) =>
   save(Name, Path, StorageTypeId, (path) => write(path, new Blob([BinaryData as BlobPart]), WHOLE))
 

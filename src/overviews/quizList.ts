@@ -1,7 +1,3 @@
-import { isCourseDownloading } from '@/coreservices/downloadState'
-import { isMine } from '@/coreservices/mine'
-import { type QuizKindName, quizKinds } from '@/coreservices/quizKinds'
-import { systemInfo } from '@/coreservices/systemInfo'
 import { store } from '@/platform/store'
 import { isRestricted } from '@/progress/quizStart'
 import { type Quiz, questionsIn, resultIn } from '@/progress/quizzes'
@@ -9,6 +5,10 @@ import { ActivityType } from '@/records/enumerations'
 import { oneOf, sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { isQuizPassed } from '@/rules/quizzes'
+import { isCourseDownloading } from '@/stored/downloadState'
+import { isMine } from '@/stored/mine'
+import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
+import { systemInfo } from '@/stored/systemInfo'
 
 export interface QuizCard {
   readonly MoodleQuizId: number

@@ -47,11 +47,11 @@ export function UpdateNextExpiry() {
   })
 }
 
-/** 1 while any course on the phone is still valid, else 0. */
+/** Nobody calls it yet. 1 while any course on the phone is still valid, else 0. */
 export const CheckIFExpiredSession = () =>
   store.number(sql`select exists(select 1 from ${TARVO_LocalUserCourse} where NextExpiryDate > ${now()})`)
 
-/** A number of seconds below one day as a time of day. */
+/** Nobody calls it yet. A number of seconds below one day as a time of day. */
 export function FormatSeconds(TimeInSeconds: number): string {
   return new Date(TimeInSeconds * 1000).toISOString().slice(11, 19)
 }

@@ -1,4 +1,3 @@
-import { isMine } from '@/coreservices/mine'
 import { store } from '@/platform/store'
 import { record, text } from '@/records/columns'
 import { sql } from '@/records/sql'
@@ -8,6 +7,7 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { isMine } from '@/stored/mine'
 
 const Names = record({ Course: text(), Activity: text() })
 

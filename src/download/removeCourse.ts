@@ -14,11 +14,11 @@ import {
   UserAnswer,
   UserAttempt,
 } from '@/records/tables'
-import { changeLaunchPages } from './changes'
-import { EndSyncUnits, UpdateNextCourseDownloading } from './currentDownload'
-import { CourseDownloadingFail, chapters, forms, practices, tests } from './downloadState'
-import { isMine } from './mine'
-import { DeletePackagesOf } from './packageFolder'
+import { changeLaunchPages } from '@/stored/changes'
+import { EndSyncUnits, UpdateNextCourseDownloading } from '@/stored/currentDownload'
+import { CourseDownloadingFail, chapters, forms, practices, tests } from '@/stored/downloadState'
+import { isMine } from '@/stored/mine'
+import { DeletePackagesOf } from '@/stored/packageFolder'
 import {
   Delete_LocalAnswer_Feedback,
   Delete_LocalChapter,
@@ -32,7 +32,7 @@ import {
   DeleteStrayExplanations,
   DeleteStrayPracticeChoices,
   DeleteStrayTestChoices,
-} from './purges'
+} from '@/stored/purges'
 
 /**
  * Takes a course off the phone. It stays in the list and can be downloaded again. Results that the server has not
