@@ -208,7 +208,7 @@ test('a full phone opens the app, also after a package was cut off, and gets roo
   await expect(card).not.toContainText('this phone')
 })
 
-test('a phone that can store nothing more takes the answer to the question for a download, and the course once there is room', async ({
+test('a phone that can store nothing more says so when a download is to start, and takes the course once there is room', async ({
   page,
   server,
 }) => {
@@ -221,15 +221,13 @@ test('a phone that can store nothing more takes the answer to the question for a
   await page.getByRole('button', { name: 'De-icing Check' }).click()
   await page.getByLabel("Don't ask me again").check()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page).toHaveTitle(/^De-icing Check/)
+  await expect(page.locator('ion-toast')).toContainText('The phone’s storage is full.')
+  const card = page.getByRole('listitem').filter({ hasText: 'De-icing Check' })
+  await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
 
   await makeRoom()
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await page
-    .getByRole('button', { name: /^Download/ })
-    .first()
-    .click()
-  await page.getByRole('button', { name: 'Yes' }).click()
+  await startDownload(page, 'De-icing Check')
   await expect(page.getByText('Remove course')).toBeVisible()
 })
 

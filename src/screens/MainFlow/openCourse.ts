@@ -4,7 +4,6 @@ import { isOnline } from '@/platform/network'
 import { useIsHere } from '@/shell/here'
 import { goTo } from '@/shell/navigation'
 import { showNotice } from '@/shell/notices'
-import { wishes } from '@/shell/wishes'
 
 /** Whether the server lets the course come now. */
 const canDownload = async (MoodleCourseId: number, IsSingleActivity: boolean) =>
@@ -51,18 +50,23 @@ export function useCourseOpening() {
   /** The course whose size the trainee is asked about. */
   const asked = shallowRef<ListedCourse>()
 
-  /** The page of a course that the trainee has agreed to is on its way. */
+  /** The trainee has agreed to a download, and its course's page is on its way. */
   let isLeaving = false
 
-  /** A second tap on "Yes" would meet the card underneath, so no card takes one until the page is there. */
-  async function openCleared(course: ListedCourse) {
+  /**
+   * A second tap on "Yes" would meet the card underneath, so no card takes one until the page is there. A download that
+   * cannot start leaves the trainee at the list, to read why and to tap again.
+   */
+  async function startDownload(course: ListedCourse) {
     isLeaving = true
     opening.value = course.Moodle_Course_Id
-    wishes.download.add(course.Moodle_Course_Id)
-    await openCourse(course).finally(() => {
+    try {
+      await engine.StartCourseDownload(course.Moodle_Course_Id)
+      if (isHere()) await openCourse(course)
+    } finally {
       isLeaving = false
       opening.value = 0
-    })
+    }
   }
 
   /** Opens the course, unless its download is not allowed now or the trainee has to agree to it first. */
@@ -77,7 +81,7 @@ export function useCourseOpening() {
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
     if (!isAllowed) refuseDownload()
-    else if (DontWarnUponDownload) await openCleared(course)
+    else if (DontWarnUponDownload) await startDownload(course)
     else asked.value = course
   }
 
@@ -95,7 +99,7 @@ export function useCourseOpening() {
   async function PopUpButtonClicked(Response: boolean) {
     const course = asked.value
     asked.value = undefined
-    if (Response && course) await openCleared(course)
+    if (Response && course) await startDownload(course)
   }
 
   return { opening, asked, MoveToCourseDetail, PopUpButtonClicked }

@@ -3,7 +3,6 @@ import type { QuizEntry } from '@/engine'
 import type { CourseContext } from '@/shell/courseContext'
 import { useIsHere } from '@/shell/here'
 import { goTo, placeOf, replaceBy } from '@/shell/navigation'
-import { wishes } from '@/shell/wishes'
 
 /** What the screens of practices and tests hand on to each other. */
 export interface QuizContext extends CourseContext {
@@ -47,6 +46,12 @@ const test = {
   unsent: 'failed to submit answers try again',
 } as const
 
+/**
+ * Attempts that the trainee has just asked to hand in, for the screen of the result to do. `delete` tells whether it is one,
+ * so each is handed in once. An address that is opened again, by Back, a reload or a link, finds none.
+ */
+export const toHandIn = new Set<number>()
+
 /** The screens and texts of the kind of quiz that the address names, what to hand on to them, and the ways back. */
 export function useQuizFlow(given: QuizContext) {
   const isHere = useIsHere()
@@ -74,7 +79,7 @@ export function useQuizFlow(given: QuizContext) {
 
   /** For a tap, which also hands in what has not ended yet. */
   function showResult() {
-    wishes.result.add(context.UserAttemptId)
+    toHandIn.add(context.UserAttemptId)
     return goTo(flow.result, context)
   }
 
