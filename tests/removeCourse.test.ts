@@ -209,10 +209,18 @@ it('a full phone can give up its packages one by one, the largest first', async 
   expect(await DeleteLargestPackage()).toBe(false)
 })
 
-it('a chapter stays marked as downloading only while its course or a unit of work is', () => {
+it('a chapter stays marked as downloading only while a course that has it is on its way, or a unit of work', () => {
+  const chapters = [
+    [501, 5],
+    [503, 5],
+    [503, 6],
+    [503, 7],
+    [504, 7],
+  ]
   TARVO_LocalChapter_createorUpdateALL(
-    [501, 503, 504].map((id) => ({ Moodle_Course_Id: id, Moodle_ScormId: id, IsDownloading: true })),
+    chapters.map(([Moodle_Course_Id, Moodle_ScormId]) => ({ Moodle_Course_Id, Moodle_ScormId, IsDownloading: true })),
   )
   FailStrayParts((courseId) => courseId === 504)
-  expect(store.numbers(sql`select Moodle_ScormId from ${Moodle_Chapter} where IsDownloading`)).toEqual([501, 504])
+  const marked = sql`select distinct Moodle_ScormId from ${Moodle_Chapter} where IsDownloading order by 1`
+  expect(store.numbers(marked)).toEqual([5, 7])
 })

@@ -9,8 +9,10 @@ import { isSingleActivity } from '@/stored/activities'
 import {
   chapters,
   coursesWithPartsAlone,
+  downloadingCourses,
   FailInterruptedChapters,
   forms,
+  markedWithout,
   type PartKind,
   practices,
   tests,
@@ -52,20 +54,15 @@ const DOWNLOADS = [
   { kind: forms, download: DownloadButtonDownloadHandlerFeedback },
 ]
 
-/** What also stands in a course that is downloading comes with that one, and not after its cancel. */
-function markedAlone({ idsOf }: PartKind, courseId: number): number[] {
-  const downloading = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
-  const others = downloading.flatMap((id) => store.numbers(idsOf(id)))
-  return store.numbers(sql`${idsOf(courseId)} and IsDownloading`).filter((id) => !others.includes(id))
-}
-
 /** What is marked as coming alone. Nobody's marks, or those of the trainee before, are no wishes. */
 function markedParts() {
   if (!session.userId() || CourseListIsAnothers()) return []
+  // What also stands in a course that is downloading comes with that one, and not after its cancel.
+  const others = downloadingCourses()
   return coursesWithPartsAlone().map((courseId) => ({
     courseId,
-    chapterIds: markedAlone(chapters, courseId),
-    downloads: DOWNLOADS.filter(({ kind }) => markedAlone(kind, courseId).length),
+    chapterIds: markedWithout(others, chapters, courseId),
+    downloads: DOWNLOADS.filter(({ kind }) => markedWithout(others, kind, courseId).length),
   }))
 }
 

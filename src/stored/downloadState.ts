@@ -161,13 +161,24 @@ export const coursesWithPartsAlone = () =>
     where IsDownloading
     except select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
 
+/** The parts of a course that are marked as downloading, without those that come with one of these other courses. */
+export function markedWithout(others: readonly number[], { idsOf }: PartKind, courseId: number): number[] {
+  const theirs = others.flatMap((id) => store.numbers(idsOf(id)))
+  return store.numbers(sql`${idsOf(courseId)} and IsDownloading`).filter((id) => !theirs.includes(id))
+}
+
+export const downloadingCourses = () =>
+  store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloading`)
+
 /** Parts can be left marked as downloading, by a login in the middle of one for instance. */
 export function FailStrayParts(isUnderWay: (courseId: number) => boolean) {
-  store.atomically(() =>
-    coursesWithPartsAlone()
-      .filter((id) => !isUnderWay(id))
-      .forEach(failMissingParts),
-  )
+  const alone = coursesWithPartsAlone()
+  const atWork = [...downloadingCourses(), ...alone.filter(isUnderWay)]
+  store.atomically(() => {
+    for (const courseId of alone.filter((id) => !atWork.includes(id))) {
+      for (const kind of PARTS) markedWithout(atWork, kind, courseId).forEach(kind.failed)
+    }
+  })
 }
 
 /** A package that was being fetched when the app was closed is not on the phone, so that it is fetched again. */
