@@ -45,6 +45,7 @@ import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { learnedChapters } from '@/rules/completion'
 import { bestScore } from '@/rules/quizzes'
 import { DoLogout } from '@/service/account'
+import { UpdateAvailability } from '@/service/availability'
 import { Sync_TARVO_LocalUserCourse } from '@/service/enrolments'
 import {
   Sync_TARVO_Answer_Feedback,
@@ -234,6 +235,22 @@ describe('a whole course', () => {
     await RefreshCourseList()
     await finishWork()
     expect(packagesAsked()).toContain(50801)
+  })
+
+  it('gets the new chapter, too, when its rule comes with the list of courses while the lists are coming again', async () => {
+    await comeAs(7)
+    let isAdded = false
+    addFirstChapter(() => isAdded)
+    await download(508)
+    const askTests = server.Sync_TAVR_Chapter_Test_ALL
+    vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockImplementationOnce(async (inputs) => {
+      isAdded = true
+      await UpdateAvailability([])
+      return askTests(inputs)
+    })
+    DoubtCourseLists(508)
+    await RefreshCourse(508)
+    expect(chapter(50801)).toBeDefined()
   })
 
   const lists = [

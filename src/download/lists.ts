@@ -9,7 +9,7 @@ import {
 } from '@/service/activityLists'
 import { Sync_Availability } from '@/service/availability'
 import { isSingleActivity } from '@/stored/activities'
-import { noteOf } from '@/stored/courseLists'
+import { doubtsOf, noteOf } from '@/stored/courseLists'
 import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/stored/downloadState'
 import { CheckIfAllChaptersDownloaded } from './presence'
 
@@ -34,6 +34,7 @@ async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   CourseLists_createorUpdate({ ...note, IsComplete: false })
   // First, so that a change in between is a new rule at the next opening, and has the lists asked for again.
   await Sync_Availability(MoodleCourseId)
+  const doubts = doubtsOf(MoodleCourseId)
   if (!isSingleActivity(MoodleCourseId)) {
     await Sync_TARVO_LocalChapter(MoodleCourseId)
     await Sync_TARVO_Chapter_Practice(MoodleCourseId)
@@ -43,6 +44,7 @@ async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   // A course that was removed meanwhile has lost its note, and some of these lists.
   const stored = noteOf(MoodleCourseId)
   if (!stored || stored.EmptyOnce) return false
+  if (doubtsOf(MoodleCourseId) !== doubts) return fetchLists(MoodleCourseId)
   CourseLists_createorUpdate({ ...stored, IsComplete: true })
   return true
 }

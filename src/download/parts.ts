@@ -1,9 +1,7 @@
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
-import { sql } from '@/records/sql'
 import type { SyncUnitStruc } from '@/records/syncUnit'
-import { TARVO_LocalUserCourse } from '@/records/tables'
 import { CourseListIsAnothers } from '@/service/enrolments'
 import { isSingleActivity } from '@/stored/activities'
 import {

@@ -66,7 +66,8 @@ export async function RefreshCourse(MoodleCourseId: number) {
   const isAnyThere = store.exists(
     sql`select 1 from ${activitiesOf(MoodleCourseId)} where IsDownloaded or IsDownloading`,
   )
-  if (!isAnyThere && KINDS.some(isWithout)) DoubtCourseLists(MoodleCourseId)
+  const isListed = CheckIfAllChaptersDownloaded(MoodleCourseId)
+  if (isListed && !isAnyThere && KINDS.some(isWithout)) DoubtCourseLists(MoodleCourseId)
   const keptBack = keptBackTests(MoodleCourseId)
   await sequential_1_download_ChapterTitles(MoodleCourseId)
   // Nothing but these marks, which new lists lack, tells that the trainee waits for them.

@@ -11,8 +11,14 @@ import { isMine } from './mine'
 export const noteOf = (courseId: number) =>
   store.first(CourseLists, sql`where Moodle_Course_Id = ${courseId} and ${isMine()}`)
 
+const doubts = new Map<number, number>()
+
+/** How often a course's lists have come into doubt. That can happen while they are being fetched. */
+export const doubtsOf = (courseId: number) => doubts.get(courseId) ?? 0
+
 /** Has everybody's lists of the course fetched again, since the server may have others by now. */
 export function DoubtCourseLists(MoodleCourseId: number) {
+  doubts.set(MoodleCourseId, doubtsOf(MoodleCourseId) + 1)
   const relied = store.all(CourseLists, sql`where Moodle_Course_Id = ${MoodleCourseId} and IsComplete`)
   for (const note of relied) CourseLists_createorUpdate({ ...note, IsComplete: false })
 }
