@@ -3,13 +3,16 @@ import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { IsCourseOpen, RefreshCourseList } from '@/overviews/courseList'
 import { store } from '@/platform/store'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { InfoFieldData, ModuleAvailability, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
 import { NULL_DATE_TIME, now } from '@/records/time'
 import { DoLogin } from '@/service/account'
+import { Sync_Availability } from '@/service/availability'
 import { Sync_TARVO_LocalUserCourse } from '@/service/enrolments'
 import { server } from '@/service/server'
 import { DoubtEmptyProfile } from '@/service/user'
+import { activeRule } from '@/stored/availability'
 import { systemInfo } from '@/stored/systemInfo'
 import { CREDENTIALS } from './support/credentials'
 import { setOnline, usePhone } from './support/phone'
@@ -112,6 +115,21 @@ describe('opening the list', () => {
     haveOldCourses()
     await RefreshCourseList()
     expect(rules()).toEqual([{ ...first, LastUpdatedOn: now() }, ...others])
+  })
+
+  it('has one rule for each activity, the last, and no news where the service sends several', async () => {
+    const rule = (text: string) => ({
+      ...ModuleAvailability.initial,
+      ActivityTypeId: ActivityType.quiz,
+      MoodleCourseId: 501,
+      ChapterId: '50151',
+      Availability: new TextEncoder().encode(text),
+      IsActive: true,
+    })
+    vi.spyOn(server, 'Sync_Availability').mockResolvedValue({ ModuleAvailabilityList: [rule('one'), rule('other')] })
+    expect(await Sync_Availability(501)).toBe(true)
+    expect(await Sync_Availability(501)).toBe(false)
+    expect(activeRule(501, ActivityType.quiz, '50151')?.Availability).toEqual(rule('other').Availability)
   })
 
   it('asks once more after a list that lacks courses, and then believes it', async () => {

@@ -13,7 +13,8 @@ import { server } from './server'
  * quizzes of which the phone has not heard, so the lists are in doubt then. True when there is one.
  */
 export async function Sync_Availability(MoodleCourseId: number) {
-  const { ModuleAvailabilityList: rules } = await server.Sync_Availability({ MoodleCourseId })
+  const { ModuleAvailabilityList } = await server.Sync_Availability({ MoodleCourseId })
+  const rules = lastOfEach(ModuleAvailabilityList)
   return store.atomically(() => {
     const stored = store.all(ModuleAvailability, sql`where IsActive and MoodleCourseId = ${MoodleCourseId}`)
     const news = stored.length ? rules.flatMap((rule) => newsFor(stored, rule)) : rules
@@ -22,6 +23,11 @@ export async function Sync_Availability(MoodleCourseId: number) {
     return news.length > 0
   })
 }
+
+/** Two rules for one activity would take each other's place every time, as if they were news. */
+const lastOfEach = (rules: ModuleAvailability[]) => [
+  ...new Map(rules.map((rule) => [`${rule.ActivityTypeId} ${rule.ChapterId}`, rule])).values(),
+]
 
 /** The rule in the place of the stored one, or nothing where that says the same. */
 function newsFor(stored: ModuleAvailability[], rule: ModuleAvailability): ModuleAvailability[] {
