@@ -1,6 +1,7 @@
 import { tell } from '@/platform/events'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
+import { makeQueue } from '@/platform/queue'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
@@ -62,16 +63,16 @@ async function DownloadAllocator(MoodleCourseId: number): Promise<boolean> {
   return isComplete
 }
 
-let last = Promise.resolve()
+const inTurn = makeQueue()
 
 /** Marks the courses that have arrived, and goes on with the recorded one or the next. One call after another. */
-export function ResumeDownloads(): Promise<void> {
-  last = last.then(resume).catch((error) => {
-    log.error('ResumeDownloads', error)
-    takeRest(ResumeDownloads)
-  })
-  return last
-}
+export const ResumeDownloads = (): Promise<void> =>
+  inTurn(() =>
+    resume().catch((error) => {
+      log.error('ResumeDownloads', error)
+      takeRest(ResumeDownloads)
+    }),
+  )
 
 async function resume() {
   // By the list of the trainee before, this one's download would seem to have been given up.

@@ -1,6 +1,8 @@
 import { watch } from 'vue'
 import { isNavigationFailure, NavigationFailureType, type Router, type RouterHistory } from 'vue-router'
+import { orLog } from '@/platform/log'
 import { isCovered } from '@/platform/page/back'
+import { makeQueue } from '@/platform/queue'
 
 /** There may be no step to hear of: frames that are gone leave some in the history that lead nowhere. */
 const PATIENCE_MS = 1000
@@ -16,7 +18,8 @@ const stepTaken = () =>
  * for as long as something lies over it: Back then leads from the page to itself.
  */
 export function guardFirstPage(router: Router, history: RouterHistory) {
-  let settled = Promise.resolve()
+  const queue = makeQueue()
+  const inTurn = (step: () => Promise<void>) => orLog('guardFirstPage', queue(step))
 
   async function settle() {
     const { back, current } = history.state
@@ -35,14 +38,11 @@ export function guardFirstPage(router: Router, history: RouterHistory) {
     if (history.state.current !== router.currentRoute.value.fullPath) history.go(1)
   }
 
-  const settleNext = () => {
-    settled = settled.then(settle)
-  }
-  watch(isCovered, settleNext)
+  watch(isCovered, () => inTurn(settle))
   router.afterEach((_to, _from, failure) => {
-    if (isNavigationFailure(failure, NavigationFailureType.aborted)) settled = settled.then(catchUp)
-    settleNext()
+    if (isNavigationFailure(failure, NavigationFailureType.aborted)) inTurn(catchUp)
+    inTurn(settle)
   })
   // A step that is still under way would lead back from the next page.
-  router.beforeResolve(() => settled)
+  router.beforeResolve(() => inTurn(async () => {}))
 }

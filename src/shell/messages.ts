@@ -1,17 +1,20 @@
 import { toastController } from '@ionic/vue'
+import { orLog } from '@/platform/log'
+import { makeQueue } from '@/platform/queue'
 
 type Style = 'info' | 'error'
 
-let shown = Promise.resolve()
+const queue = makeQueue()
+const inTurn = (step: () => Promise<void>) => orLog('messages', queue(step))
 
 /** A short message under the screen's header, which goes by itself. The next one takes its place. */
 export function showMessage(text: string, style: Style = 'info') {
-  shown = shown.then(() => present(text, style))
+  inTurn(() => present(text, style))
 }
 
 /** A message goes with the screen that it belongs to. */
 export function dismissMessage() {
-  shown = shown.then(dismiss)
+  inTurn(dismiss)
 }
 
 async function dismiss() {
