@@ -71,7 +71,7 @@ export function checkFiles() {
     files?.exportFile(`${DATABASE}-wal`)
   } catch (error) {
     if (!(error instanceof DOMException)) return
-    close()
+    self.close()
     throw new EngineEnded()
   }
 }
