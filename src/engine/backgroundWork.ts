@@ -14,8 +14,14 @@ function goOn() {
   return startAfresh()
 }
 
+/** The network is back: what waited for it goes on, too. */
+function takeUp() {
+  scheduler.run()
+  return goOn()
+}
+
 export function startBackgroundWork() {
   scheduler.configure(OfflineDataSync, ResumeDownloads)
-  if (OfflineDataSyncConfiguration.SyncOnOnline) onNetworkChange('online', goOn)
+  if (OfflineDataSyncConfiguration.SyncOnOnline) onNetworkChange('online', takeUp)
   setTimeout(goOn, FIRST_WORK_AFTER_MS)
 }

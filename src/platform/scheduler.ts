@@ -60,11 +60,10 @@ function add(unit: string, userId: number) {
 }
 
 export const scheduler = {
-  /** `idle` runs when nothing waits any more, and when the phone comes back online. */
+  /** `idle` runs when nothing waits any more. */
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    if (settings.SyncOnOnline) onNetworkChange('online', run)
     onNetworkChange('offline', () => running?.control.abort())
   },
   /** Returns at once. A unit that is to be alone takes the place of all that waits; what runs goes on to its end. */
@@ -75,6 +74,8 @@ export const scheduler = {
     // What the trainee before was waiting for must not hold up the next one.
     if (running && running.userId !== userId) running.control.abort()
   },
+  /** Goes on with what waits, as when the network returns. */
+  run,
   /** The trainee has come back to the app. */
   resume: () => settings.SyncOnResume && run(),
   /** What runs and what waits for the logged-in user. */
