@@ -1,7 +1,7 @@
 import { messageOf, passOnPlatformFailure } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { createFile, deleteFile, deleteFolder, makeFolder, readFile, replacePage } from '@/platform/files/files'
-import { addressOf, namesIn } from '@/platform/files/paths'
+import { addressOf, namesIn, unpackedIn } from '@/platform/files/paths'
 import { SaveFile2 } from '@/platform/files/saveFile'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
@@ -117,20 +117,20 @@ async function fitIn(scormId: number, content: Package): Promise<boolean> {
     if (content.createminJs.length) await replacePlayer(content)
     return await recordPackage(scormId, content)
   } catch (error) {
-    await deleteFolder(`${packageFolder(content.DirectoryName)}/Content`)
+    await deleteFolder(unpackedIn(packageFolder(content.DirectoryName)))
     throw error
   }
 }
 
 async function replacePlayer({ DirectoryName, Launch, createminJs }: Package) {
   const [path, name] = Launch === STORY ? ['html5/lib/scripts', 'app.min.js'] : ['scormcontent/lib', 'main.bundle.js']
-  log.server(DOWNLOAD_LOG, await save(createminJs, name, `${packagePath(DirectoryName)}/Content/${path}`))
+  log.server(DOWNLOAD_LOG, await save(createminJs, name, `${unpackedIn(packagePath(DirectoryName))}/${path}`))
 }
 
 async function recordPackage(scormId: number, { DirectoryName, Launch }: Package): Promise<boolean> {
   const folder = packageFolder(DirectoryName)
   const page = Launch || chapterOf(scormId)?.Launch || ''
-  const path = `${folder}/Content/${page}`
+  const path = `${unpackedIn(folder)}/${page}`
   const HTMLBInary = (await readFile(path)) ?? NO_BYTES
   // The trainees' own pages get their room now: later, the phone may have none.
   if (HTMLBInary.length) await replacePage(path, HTMLBInary)

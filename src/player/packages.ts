@@ -1,6 +1,6 @@
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
 import { contentsOf, findFile, replacePage } from '@/platform/files/files'
-import { addressOf, encoded, pathOf, UNPACKED } from '@/platform/files/paths'
+import { addressOf, encoded, pathOf, unpackedIn } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
@@ -70,7 +70,7 @@ function sectionsOf(html: string) {
  */
 export async function SaveProgress(scormId: number, courseId: number, HTML: string) {
   const chapter = chapterOf(courseId, scormId)
-  if (!chapter || !HTML || !(await contentsOf(pathOf(`${chapter.Directory}${UNPACKED}`))).length) return
+  if (!chapter || !HTML || !(await contentsOf(pathOf(unpackedIn(chapter.Directory)))).length) return
   const HtmlBinary = encode(HTML)
   keep(courseId, scormId, { HtmlBinary, ...sectionsOf(HTML) })
   await replacePage(launchPathOf(chapter), HtmlBinary)

@@ -1,5 +1,5 @@
 import { contentsOf, deleteFolder } from '@/platform/files/files'
-import { pathOf, UNPACKED } from '@/platform/files/paths'
+import { pathOf, unpackedIn } from '@/platform/files/paths'
 import { log } from '@/platform/log'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
@@ -14,7 +14,7 @@ export const packageFolder = (name: string) => `internal/${packagePath(name)}`
 
 /** Where the page stands that opens a chapter's package. */
 export const launchPathOf = ({ Directory, Launch }: Pick<Moodle_Chapter, 'Directory' | 'Launch'>) =>
-  pathOf(`${Directory}${UNPACKED}/${Launch}`)
+  pathOf(`${unpackedIn(Directory)}/${Launch}`)
 
 /** The name of the package's folder in its address; empty where there is none. */
 const packageNameOf = (directory: string) =>

@@ -23,7 +23,7 @@ import {
   TARVO_TestQuestions_createorUpdateALL,
 } from '@/localdb/tests'
 import { createFile } from '@/platform/files/files'
-import { addressOf } from '@/platform/files/paths'
+import { addressOf, unpackedIn } from '@/platform/files/paths'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType, feedbackType, ValidityRange } from '@/records/enumerations'
@@ -229,7 +229,7 @@ function storeForm(course: number) {
 
 /** Only what tells that a package is there, and what opens it: its launch page. */
 async function storePackage(chapter: number) {
-  const page = await createFile(`${directoryOf(chapter)}Content/index.html`)
+  const page = await createFile(`${unpackedIn(directoryOf(chapter))}/index.html`)
   page.append(smallPage)
   page.close()
 }

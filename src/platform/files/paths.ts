@@ -14,6 +14,9 @@ export const RESERVED = '.pack'
 /** An archive is unpacked into the folder of this name beside it. Packed files are looked for nowhere else. */
 export const UNPACKED = 'Content'
 
+/** Where the files lie that were unpacked in the folder, whose path or address is given. */
+export const unpackedIn = (folder: string) => folder.replace(/\/?$/, `/${UNPACKED}`)
+
 /** Type 1 is internal storage; every other is external storage, which only Android has. */
 export const storageOf = (StorageTypeId: number) =>
   StorageTypeId !== 1 && /Android/.test(navigator.userAgent) ? 'external' : 'internal'

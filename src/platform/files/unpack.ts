@@ -1,6 +1,6 @@
 import { append, openAccess } from './handles'
 import type { PackedFile } from './pack'
-import { UNPACKED } from './paths'
+import { unpackedIn } from './paths'
 import { packInto, placeOf } from './places'
 import { entriesOf, extractorOf } from './zip'
 
@@ -15,7 +15,7 @@ export async function unpack(archivePath: string, folderPath: string) {
   try {
     const entries = entriesOf(archive)
     const extract = extractorOf(archive)
-    await packInto(`${folderPath}/${UNPACKED}`, async (data) => {
+    await packInto(unpackedIn(folderPath), async (data) => {
       const files: PackedFile[] = []
       for (const entry of entries) {
         files.push([entry.path, data.getSize(), entry.size])
