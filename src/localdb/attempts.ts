@@ -5,6 +5,7 @@ export const TARVO_LocalAttempt_createorUpdate = put(UserAttempt)
 export const TARVO_LocalAttempt_Delete = remove(UserAttempt)
 
 export const TARVO_LocalAnswer_createorUpdate = put(UserAnswer)
+export const TARVO_LocalAnswer_createorUpdateAll = putAll(UserAnswer)
 export const TARVO_LocalAnswer_Delete = remove(UserAnswer)
 
 export const TARVO_LocalUserTopscore_createorUpdate = put(TARVO_TopScores)

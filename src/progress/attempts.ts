@@ -1,5 +1,5 @@
 import {
-  TARVO_LocalAnswer_createorUpdate,
+  TARVO_LocalAnswer_createorUpdateAll,
   TARVO_LocalAttempt_createorUpdate,
   TARVO_LocalAttempt_Delete,
 } from '@/localdb/attempts'
@@ -52,9 +52,8 @@ export function changeAttempt(id: number, change: Partial<UserAttempt>) {
   store.atomically(() => {
     TARVO_LocalAttempt_createorUpdate({ ...attempt, ...change })
     if (!change.IsSynced) return
-    for (const answer of store.all(UserAnswer, sql`where UserAttemptId = ${id} and not IsSynced`)) {
-      TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: true })
-    }
+    const unsent = store.all(UserAnswer, sql`where UserAttemptId = ${id} and not IsSynced`)
+    TARVO_LocalAnswer_createorUpdateAll(unsent.map((answer) => ({ ...answer, IsSynced: true })))
   })
 }
 

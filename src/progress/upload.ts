@@ -1,6 +1,6 @@
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { giveWay } from '@/platform/turns'
+import { giveWay, hasTime } from '@/platform/turns'
 import { ActivityType } from '@/records/enumerations'
 import { LearnProgress, LocalAnswer } from '@/records/progress'
 import { oneOf, sql } from '@/records/sql'
@@ -15,17 +15,17 @@ import { sharing } from './sharing'
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. Only a
  * quiz has a result without answers, when its time ran.
  */
-export const unsentAttempts = () =>
-  store.all(
-    UserAttempt,
-    sql`where ${isMine()} and (IsDone or (IsHandedIn and ActivityTypeId = ${ActivityType.feedback})) and not IsSynced
-        and (ActivityTypeId = ${ActivityType.quiz} or Id in (select UserAttemptId from ${UserAnswer})) order by Id`,
-  )
+const isUnsent = () =>
+  sql`${isMine()} and (IsDone or (IsHandedIn and ActivityTypeId = ${ActivityType.feedback})) and not IsSynced
+      and (ActivityTypeId = ${ActivityType.quiz} or Id in (select UserAttemptId from ${UserAnswer}))`
 
-export const hasUnsentWork = (): boolean => unsentAttempts().length > 0
+export const unsentAttempts = () => store.all(UserAttempt, sql`where ${isUnsent()} order by Id`)
+
+export const hasUnsentWork = (): boolean => store.exists(sql`select 1 from ${UserAttempt} where ${isUnsent()}`)
 
 /** Whether there is work that the server has not refused before, as it does for good when it has deleted a quiz. */
-export const hasNewWork = (): boolean => unsentAttempts().some(({ IsRefused }) => !IsRefused)
+export const hasNewWork = (): boolean =>
+  store.exists(sql`select 1 from ${UserAttempt} where ${isUnsent()} and not IsRefused`)
 
 /** By login. A retest can ask for an upload while one runs in the background. */
 const uploading = sharing<void>()
@@ -36,16 +36,16 @@ export const SyncAllMobileProgressToServer = () => uploading(session.generation(
 async function upload() {
   RemoveInvalidAttempts()
   const checkUser = session.watch()
-  const ofKind = (kind: number) => unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === kind)
-  const forms = ofKind(ActivityType.feedback)
+  const forms = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.feedback)
   for (const { ActivityId, Id } of forms) {
     await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
     checkUser()
   }
 
-  const chapters = ofKind(ActivityType.scorm)
-  const quizzes = ofKind(ActivityType.quiz)
+  const unsent = unsentAttempts()
+  const chapters = unsent.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.scorm)
+  const quizzes = unsent.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
   const practices = quizzes.filter(({ IsTest }) => !IsTest)
   const tests = quizzes.filter(({ IsTest }) => IsTest)
   const results = {
@@ -101,14 +101,17 @@ async function resultsOf(attempts: readonly UserAttempt[]) {
   return results
 }
 
-/** In one step for so many, since each step has to reach the disk. */
-const STEP = 20
-
-/** What an ended app leaves unmarked goes up again. */
+/**
+ * As many in one step as there is time for, since each step has to reach the disk. What an ended app leaves unmarked goes
+ * up again.
+ */
 async function mark(change: Partial<UserAttempt>, attempts: readonly UserAttempt[]) {
-  for (let at = 0; at < attempts.length; at += STEP) {
+  const waiting = [...attempts]
+  while (waiting.length) {
     store.atomically(() => {
-      for (const { Id } of attempts.slice(at, at + STEP)) changeAttempt(Id, change)
+      for (let next = waiting.shift(); next; next = hasTime() ? waiting.shift() : undefined) {
+        changeAttempt(next.Id, change)
+      }
     })
     await giveWay()
   }
