@@ -648,6 +648,26 @@ describe('a time limit', () => {
       },
     )
 
+    it('when the phone sleeps before it hears the service', async () => {
+      await download(quizId)
+      const attempt = Number(await OpenQuiz('test', quizId))
+      const plainFetch = fetch
+      const fallAsleep = async (...call: Parameters<typeof fetch>) => {
+        const response = await plainFetch(...call)
+        later(HOUR, true)
+        vi.stubGlobal('fetch', plainFetch)
+        return response
+      }
+      vi.stubGlobal('fetch', fallAsleep)
+      expect(await StartAnswering('test', quizId, attempt)).toBe(true)
+      expect(await isUp()).toBe(false)
+      expect(left(quizId)).toBeGreaterThan(20)
+      later(20)
+      vi.stubGlobal('fetch', fallAsleep)
+      await server.GetQuizData({ moodle_QuizId: quizId, MoodleCourseId: 0 })
+      expect(left(quizId)).toBeLessThan(0)
+    })
+
     it('when the phone’s is set ahead, also only for a moment', async () => {
       await download(quizId)
       const attempt = await begin(quizId)

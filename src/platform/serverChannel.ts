@@ -47,7 +47,7 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
   signal?.addEventListener('abort', end)
   if (signal?.aborted) end()
   waiting.add(control)
-  const sent = performance.now()
+  const hearTime = serviceClock.listen()
   try {
     const response = await fetch(serverAddress(action.path), {
       method: 'POST',
@@ -60,7 +60,7 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
       body: JSON.stringify(inputs),
       signal: control.signal,
     })
-    serviceClock.hear(response.headers.get('Date'), sent)
+    hearTime(response.headers.get('Date'))
     // An answer that is read as it comes ends by its silence, and may take its time on a poor line.
     if (takers && response.ok) clearTimeout(timer)
     const text = takers && response.ok && response.body ? sieve(response.body, takers) : response.text()

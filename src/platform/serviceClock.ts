@@ -8,6 +8,9 @@ let ahead = 0
 /** A moment that the service's clock has passed for certain, and what the monotonic clock showed then. */
 let passed = { moment: 0, at: 0 }
 
+/** Whether the last answer told the time: not where the phone may have slept before it heard of it. */
+let isTold = false
+
 /** The monotonic clock cannot be set, but may stand still while the phone sleeps. */
 const earliest = () => passed.moment + performance.now() - passed.at
 
@@ -19,17 +22,22 @@ export const serviceClock = {
   /** In milliseconds, as `Date.now()`. */
   now: () => Math.max(Date.now() + ahead, earliest()),
   thisMoment: () => toMoment(new Date(serviceClock.now())),
-  /**
-   * The `Date` of an answer, in whole seconds, to a call that was sent when the monotonic clock showed `sent`: the phone's
-   * can be set meanwhile.
-   */
-  hear(date: string | null, sent: number) {
-    const moment = Date.parse(date ?? '')
-    if (Number.isNaN(moment)) return
-    const least = moment - Date.now()
-    // Within what the call tells, the phone's clock is believed. Otherwise the answer came in the middle of its second.
-    if (ahead < least || ahead > least + 1000 + performance.now() - sent) ahead = least + 500
-    passed = { moment, at: performance.now() }
+  isTold: () => isTold,
+  /** To be called when a call is sent. Gives what hears the `Date` of the answer, in whole seconds. */
+  listen() {
+    const [sent, phone] = [performance.now(), Date.now()]
+    return (date: string | null) => {
+      const moment = Date.parse(date ?? '')
+      if (Number.isNaN(moment)) return
+      const awake = performance.now() - sent
+      // Longer than awake: the phone slept, or its clock was set ahead.
+      const passing = Math.max(awake, Date.now() - phone)
+      isTold = passing < awake + 1000
+      const least = moment - Date.now()
+      // Within what the call tells, the phone's clock is believed. Otherwise the answer came in the middle of its second.
+      if (ahead < least || ahead > least + 1000 + passing) ahead = least + 500
+      passed = { moment, at: performance.now() }
+    }
   },
   /** For a start without a network, which has no monotonic clock from before. */
   keep: () => setting.set(SETTING, JSON.stringify([ahead, earliest()])),

@@ -65,12 +65,16 @@ export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Pr
 }
 
 /** Has the service tell its time, as any of its answers does. False without one. */
-export const askTime = async ({ Moodle_QuizId }: Quiz): Promise<boolean> =>
-  isOnline() &&
-  (await orLog(
-    'GetQuizData',
-    server.GetQuizData({ moodle_QuizId: Moodle_QuizId, MoodleCourseId: 0 }, patience()).then(() => true),
-  )) === true
+export async function askTime({ Moodle_QuizId }: Quiz): Promise<boolean> {
+  const isAnswered = async () =>
+    isOnline() &&
+    (await orLog(
+      'GetQuizData',
+      server.GetQuizData({ moodle_QuizId: Moodle_QuizId, MoodleCourseId: 0 }, patience()).then(() => true),
+    )) === true
+  if (!(await isAnswered())) return false
+  return serviceClock.isTold() || ((await isAnswered()) && serviceClock.isTold())
+}
 
 /** Begins to answer, which starts the clock of a timed quiz; false when that takes a network. */
 export async function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number) {
