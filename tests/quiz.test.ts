@@ -441,7 +441,7 @@ describe('what the server has of an attempt', () => {
     await elsewhere(2)
     const attempt = await begin(quizId)
     await elsewhere(5, true)
-    if (next === 'end') await end(quizId, attempt)
+    if (next === 'end') expect(await end(quizId, attempt)).toBe('elsewhere')
     if (next === 'retest') expect(await RetestAllChapter('practice', [quizId])).toMatchObject({ attempts: [attempt] })
     if (next === 'open') expect(await OpenQuiz('practice', quizId)).toBe(attempt)
     expect(phone.server.controls.scores(7, quizId)).toEqual([5])

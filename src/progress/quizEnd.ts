@@ -16,8 +16,11 @@ import { GetQuizData } from './resume'
 import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
-/** What came of an ending: the server did not take the answers, so the attempt goes on, or only gave no best scores. */
-type Ending = 'ended' | 'unsent' | 'unrefreshed'
+/**
+ * What came of an ending: the server did not take the answers, so the attempt goes on, or only gave no best scores. Or the
+ * trainee has ended elsewhere what was taken over from there.
+ */
+type Ending = 'ended' | 'unsent' | 'unrefreshed' | 'elsewhere'
 
 /** Ends a running attempt with its result, which the server gets at once or, from a phone offline, later. */
 export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<Ending> =>
@@ -26,8 +29,11 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
     const quiz = quizOf(kind, MoodleQuizId)
     const attempt = openAttempt(quiz, UserAttemptId)
     if (!attempt?.IsStarted) return 'ended'
+    const hadAnswers = hasAnswers(attempt)
     if (!(await HandIn(kind, quiz, attempt))) return 'unsent'
-    return !kind.IsTest || !isOnline() || (await refreshBestScores()) ? 'ended' : 'unrefreshed'
+    const isRefreshed = !kind.IsTest || !isOnline() || (await refreshBestScores())
+    if (hadAnswers && !hasAnswers(attempt)) return 'elsewhere'
+    return isRefreshed ? 'ended' : 'unrefreshed'
   })
 
 /** Whether an attempt has to end. The phone's clock may just have been set, so the service is asked if it can be. */
