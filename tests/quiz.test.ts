@@ -499,6 +499,30 @@ describe('what the server has of an attempt', () => {
     expect(chosen()).toBe(isOnPhone ? 'uuuuu' : 'cuuuu')
   })
 
+  it.each([
+    ['goes on when an answer changes elsewhere', 1, 1, true],
+    ['begins anew with the next attempt elsewhere', 1, 2, false],
+    ['begins anew where the service does not number attempts', 0, 0, false],
+  ])('has a time that %s', async (_, first, second, goesOn) => {
+    const quizId = trials.timed
+    await download(quizId)
+    const [Moodle_QuestionId = 0] = questionIds(quizId)
+    const ask = server.GetQuizData
+    vi.spyOn(server, 'GetQuizData').mockImplementation(async (inputs) => {
+      const reply = await ask(inputs)
+      const no = reply.UserAnswerList[0]?.Answer === 'one' ? first : second
+      return { ...reply, UserAnswerList: reply.UserAnswerList.map((row) => ({ ...row, AttemptNo: no })) }
+    })
+    const StartDate = '2026-01-01T00:00:00Z'
+    changeAttempt(await begin(quizId), { StartDate })
+    for (const UserAnswer of ['one', 'other']) {
+      await server.SubmitQuizAnswer({ moodle_QuizId: quizId, Moodle_QuestionId, UserAnswer })
+      await OpenQuiz('test', quizId)
+    }
+    expect(store.all(UserAnswer).map(({ Answer }) => Answer)).toEqual(['other'])
+    expect(current(quizId)?.StartDate === StartDate).toBe(goesOn)
+  })
+
   it('begins its time now when the server does not say when it was answered', async () => {
     await download(trials.hurry)
     const [question = 0] = questionIds(trials.hurry)

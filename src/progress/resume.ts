@@ -35,7 +35,7 @@ export async function GetQuizData(quiz: Activity, signal?: AbortSignal, question
   store.atomically(() => {
     const current = currentAttempt(quiz)
     const isSame = current?.Id === before?.Id && current?.IsDone === before?.IsDone
-    if (isSame && current && hasEnded(current, reply)) beginAfresh(current)
+    if (isSame && current && isOutdated(current, reply)) beginAfresh(current, isSameAttempt(current, reply))
     if (!reply.HasAnswers) return
     if (reply.IsAttemptFinished) UpdateTopScore(scoreOf(reply), quiz.ActivityId)
     if (isSame && !(reply.IsAttemptFinished && before)) take(quiz, reply)
@@ -46,17 +46,24 @@ type Reply = Awaited<ReturnType<typeof server.GetQuizData>>
 
 const scoreOf = ({ UserAnswerList }: Reply) => UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
 
-/** Whether an attempt was only taken over, and what the server has under way is another one. */
-function hasEnded(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
+/** Whether an attempt was only taken over, and the server has other answers under way by now. */
+function isOutdated(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
   if (attempt.IsDone || isBeingSubmitted(attempt) || !isTakenOver(attempt)) return false
   const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
   const isHeld = ({ ActivityItemId, Answer }: UserAnswer) => held.get(ActivityItemId) === Answer
   return IsAttemptFinished || !answersIn(attempt.Id, false).every(isHeld)
 }
 
-function beginAfresh({ Id }: UserAttempt) {
+/** Whether what was taken over still goes on there. A server that does not number attempts, but sends 0, cannot tell. */
+function isSameAttempt({ Id }: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
+  const taken = answersIn(Id, false)[0]?.AttemptNo
+  return !IsAttemptFinished && UserAnswerList.some(({ AttemptNo }) => AttemptNo > 0 && AttemptNo === taken)
+}
+
+/** The time of an attempt that goes on elsewhere runs on here, too. */
+function beginAfresh({ Id, IsStarted }: UserAttempt, isSameAttempt: boolean) {
   for (const answer of answersIn(Id, false)) TARVO_LocalAnswer_Delete(answer.Id)
-  changeAttempt(Id, { IsStarted: false })
+  changeAttempt(Id, { IsStarted: IsStarted && isSameAttempt })
 }
 
 function take(quiz: Activity, reply: Reply) {
