@@ -98,6 +98,7 @@ describe('an upload', () => {
     expect([unsent(), hasUnsentWork(), hasNewWork()]).toEqual([refused, true, false])
     await SyncAllMobileProgressToServer()
     expect(uploads()[1]).toMatchObject({ chapters: [50102], practices: [refused[1]], tests: [[refused[2], false]] })
+    expect(phone.server.controls.calls('SubmitFeedBackData')).toHaveLength(2)
     finishQuiz(PRACTICE, 1)
     expect(hasNewWork()).toBe(true)
   })
