@@ -9,7 +9,7 @@ import {
   DownloadButtonDownloadHandlerPractice,
   DownloadButtonDownloadHandlerTest,
 } from '@/download/parts'
-import { CheckIfAllCourseIsDownloaded, CoursesPartlyThere } from '@/download/presence'
+import { CheckIfAllCourseIsDownloaded, CoursesPartlyThere, coursesWithParts } from '@/download/presence'
 import { RemoveCourse } from '@/download/removeCourse'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
@@ -448,9 +448,9 @@ describe('a part of a course', () => {
       await lookAt(501)
       expect(ReadCourse(501).entries.filter((entry) => entry.IsDownloaded)).toEqual([stateOf(title)])
       expect(packagesAsked()).toEqual([])
-      expect(CoursesPartlyThere()).toEqual([501])
+      expect(CoursesPartlyThere()).toEqual(stateOf(title)?.IsEnabled ? [501] : [])
       await RemoveCourse(501)
-      expect(CoursesPartlyThere()).toEqual([])
+      expect(coursesWithParts()).toEqual([])
     },
   )
 
@@ -520,7 +520,19 @@ describe('a part of a course', () => {
     await lookAt(508)
     expect(chapter(50801)).toBeDefined()
     expect(packagesAsked()).toEqual([])
-    expect(CoursesPartlyThere()).toEqual([508])
+    expect(coursesWithParts()).toEqual([508])
+  })
+
+  it.each([501, 508])('is what can be opened, and no test that waits for learning: %i', async (id) => {
+    await comeAs(7)
+    phone.server.controls.trouble('GetScormContent', { slowMs: 600_000 })
+    await StartCourseDownload(id)
+    await RefreshCourse(id)
+    await until(() => packagesAsked().length)
+    await CancelCourseDownload(id)
+    expect(ReadCourse(id).entries.filter((entry) => entry.IsDownloaded)).toMatchObject([{ Title: 'Test' }])
+    expect(CoursesPartlyThere()).toEqual([])
+    expect(ReadCourse(id).IsPartlyThere).toBe(false)
   })
 
   it('that is the last one makes the course complete', async () => {

@@ -1,6 +1,6 @@
 import { findFile } from '@/platform/files/files'
 import { store } from '@/platform/store'
-import { boolean, long, record, text } from '@/records/columns'
+import { boolean, enumeration, long, record, text } from '@/records/columns'
 import { ActivityType, feedbackType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
@@ -17,6 +17,8 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { CheckIfActivityIsRestricted } from '@/rules/availability'
+import { activitiesOf } from '@/stored/activities'
 import { isRuleOf } from '@/stored/availability'
 import { isMine } from '@/stored/mine'
 import { launchPathOf } from '@/stored/packageFolder'
@@ -60,10 +62,10 @@ export const chaptersOf = (courseId: number, TextIndex = '') =>
 export const chapterOf = (scormId: number) => chaptersWhere(sql`Moodle_ScormId = ${scormId}`)[0]
 
 /**
- * Courses of which the phone has something, but not all: a part came alone, or the download is under way, was given up, or
- * found no room. Packages that have come with another course do not count.
+ * Courses of which something is marked as there, but not all: a part came alone, or the download is under way, was given up,
+ * or found no room. Packages that have come with another course do not count.
  */
-export function CoursesPartlyThere(): number[] {
+export function coursesWithParts(): number[] {
   return store.numbers(sql`
     with kept as materialized (
       select Moodle_Course_Id, IsDownloaded from ${TARVO_LocalUserCourse} where IsDownloaded or IsDownloading)
@@ -78,6 +80,19 @@ export function CoursesPartlyThere(): number[] {
       union all select Moodle_Course_Id, IsDownloaded from ${Moodle_FeedBack_Chapter})
     where IsDownloaded and Moodle_Course_Id not in (select Moodle_Course_Id from kept where IsDownloaded)`)
 }
+
+const Activity = record({ Kind: enumeration, Activity: long })
+
+/**
+ * Whether the trainee has any use of what has come of the course. A quiz or form that is closed to them is none, and may have
+ * nothing but its mark. A package counts always, since it takes room.
+ */
+export const isPartlyThere = (courseId: number) =>
+  store
+    .all(Activity, sql`select Kind, Activity from ${activitiesOf(courseId)} where IsDownloaded`)
+    .some(({ Kind, Activity }) => Kind === ActivityType.scorm || !CheckIfActivityIsRestricted(courseId, Activity, Kind))
+
+export const CoursesPartlyThere = () => coursesWithParts().filter(isPartlyThere)
 
 export async function isLaunchable(chapter: Pick<ChapterPackage, 'Directory' | 'Launch'>) {
   const page = await findFile(launchPathOf(chapter))

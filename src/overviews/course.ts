@@ -9,6 +9,7 @@ import {
   emptyForms,
   emptyPractices,
   isCourseMarked,
+  isPartlyThere,
   keptBackTests,
 } from '@/download/presence'
 import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
@@ -46,6 +47,8 @@ export interface CourseOverview {
   readonly IsSingleActivity: boolean
   readonly IsDownloading: boolean
   readonly CourseIsDownloaded: boolean
+  /** The trainee can open some of it, or all. */
+  readonly IsPartlyThere: boolean
   /** One of the trainee's tests is not passed. */
   readonly IsTestFailed: boolean
   /** The trainee has taken one of the tests, here or elsewhere. */
@@ -112,6 +115,7 @@ export function ReadCourse(MoodleCourseId: number): CourseOverview {
     IsSingleActivity: isSingleActivity(MoodleCourseId),
     IsDownloading: isCourseDownloading(MoodleCourseId),
     CourseIsDownloaded,
+    IsPartlyThere: isPartlyThere(MoodleCourseId),
     IsTestFailed: isTestFailed(MoodleCourseId),
     IsTestTaken: isTestTaken(MoodleCourseId),
     entries: [

@@ -1,5 +1,5 @@
 import { FixUnfinishedCourses } from '@/download/courses'
-import { CoursesPartlyThere } from '@/download/presence'
+import { CoursesPartlyThere, coursesWithParts } from '@/download/presence'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
@@ -98,6 +98,6 @@ async function refreshCourses() {
 
 /** What a new rule waits for may be new, too. A download asks for the rules itself, before its lists. */
 async function refreshRules() {
-  const partlyThere = CoursesPartlyThere().filter((id) => !isCourseDownloading(id))
-  if (await UpdateAvailability(partlyThere)) await FixUnfinishedCourses()
+  const withParts = coursesWithParts().filter((id) => !isCourseDownloading(id))
+  if (await UpdateAvailability(withParts)) await FixUnfinishedCourses()
 }
