@@ -448,6 +448,17 @@ describe('what the server has of an attempt', () => {
     expect([chosen(), current(quizId)?.IsStarted]).toEqual(['uuuuu', false])
   })
 
+  it('and has ended since does not end the next one there', async () => {
+    await elsewhere(2)
+    const attempt = await begin(quizId)
+    await elsewhere(5, true)
+    await elsewhere(2)
+    expect(await end(quizId, attempt)).toBe('elsewhere')
+    expect([phone.server.controls.scores(7, quizId), chosen()]).toEqual([[5], 'ccuuu'])
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect(phone.server.controls.scores(7, quizId)).toEqual([5, 2])
+  })
+
   it('and still goes on there can be ended here, online and with all of its answers', async () => {
     await elsewhere(2)
     const attempt = await begin(quizId)

@@ -12,7 +12,7 @@ import { inTurn } from './inTurn'
 import { askTime } from './quizStart'
 import { isCounted, isTimeOver } from './quizTime'
 import { isRight, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
-import { GetQuizData } from './resume'
+import { GetQuizData, takenFrom } from './resume'
 import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
@@ -32,7 +32,7 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
     const hadAnswers = hasAnswers(attempt)
     if (!(await HandIn(kind, quiz, attempt))) return 'unsent'
     const isRefreshed = !kind.IsTest || !isOnline() || (await refreshBestScores())
-    if (hadAnswers && !hasAnswers(attempt)) return 'elsewhere'
+    if (hadAnswers && openAttempt(quiz, UserAttemptId)) return 'elsewhere'
     return isRefreshed ? 'ended' : 'unrefreshed'
   })
 
@@ -46,15 +46,17 @@ export async function IsTimeUp(name: QuizKindName, MoodleQuizId: number, UserAtt
 
 /**
  * Ends an attempt, once the server has its answers or cannot be asked. False when it did not take them. Offline, an attempt
- * that does not count begins afresh instead. So does one that was only taken over, once it has ended on the server.
+ * that does not count begins afresh instead. So does one that was only taken over, once it has ended on the server: with the
+ * answers of the next one, if that is under way there.
  */
 export async function HandIn(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
   const { ActivityId } = attempt
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
   if (!isQuizWhole(ActivityId)) return false
   if (isTakenOver(attempt)) {
+    const taken = takenFrom(attempt)
     if (!isOnline() || !(await isAskedFor(attempt))) return false
-    if (!hasAnswers(attempt)) return true
+    if (takenFrom(attempt) !== taken) return true
   }
   const result = resultOf(ActivityId, questionsIn(kind, [ActivityId], [attempt.Id]).filter(isRight).length)
   const end = (IsSynced: boolean) => {

@@ -49,14 +49,20 @@ const scoreOf = ({ UserAnswerList }: Reply) => UserAnswerList.filter(({ IsCorrec
 /** Whether an attempt was only taken over, and the server has other answers under way by now. */
 function isOutdated(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
   if (attempt.IsDone || isBeingSubmitted(attempt) || !isTakenOver(attempt)) return false
-  const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
-  const isHeld = ({ ActivityItemId, Answer }: UserAnswer) => held.get(ActivityItemId) === Answer
+  const held = new Map(UserAnswerList.map((answer) => [answer.ActivityItemId, answer]))
+  const isHeld = ({ ActivityItemId, Answer, AttemptNo }: UserAnswer) => {
+    const answer = held.get(ActivityItemId)
+    return answer?.Answer === Answer && answer.AttemptNo === AttemptNo
+  }
   return IsAttemptFinished || !answersIn(attempt.Id, false).every(isHeld)
 }
 
-/** Whether what was taken over still goes on there. A server that does not number attempts, but sends 0, cannot tell. */
-function isSameAttempt({ Id }: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
-  const taken = answersIn(Id, false)[0]?.AttemptNo
+/** The server's number of the attempt from which all answers were taken over; 0 where it does not number them. */
+export const takenFrom = ({ Id }: UserAttempt) => answersIn(Id, false)[0]?.AttemptNo
+
+/** Whether what was taken over still goes on there. A server that does not number attempts cannot tell. */
+function isSameAttempt(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
+  const taken = takenFrom(attempt)
   return !IsAttemptFinished && UserAnswerList.some(({ AttemptNo }) => AttemptNo > 0 && AttemptNo === taken)
 }
 
