@@ -30,6 +30,8 @@ export async function startServer({ port, clientFolder, controls: isControlled, 
   async function answer(path: string, request: IncomingMessage, response: ServerResponse) {
     if (path.startsWith(SERVICE)) return answerService(path, request, response)
     if (isControlled && path.startsWith(CONTROLS)) {
+      // Browsers name the page that sends something, and any page of any site could.
+      if (request.headers.origin) throw new Refusal(403, 'The controls are not for web pages')
       const result = control(controls, path.slice(CONTROLS.length), await readJson(request))
       return sendJson(response, 200, result ?? null)
     }

@@ -352,6 +352,9 @@ describe('the controls', () => {
     expect(await controls.calls()).toEqual([])
     expect((await phone.ask('GetRequestDomain', {})).status).toBe(401)
 
+    const page = { method: 'POST', headers: { Origin: 'https://elsewhere.test' }, body: '[]' }
+    expect((await fetch(`${server.url}/training/reset`, page)).status).toBe(403)
+
     const closed = await startTrainingServer()
     await expect(remoteControls(closed.url).reset()).rejects.toThrow()
     await closed.close()
