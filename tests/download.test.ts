@@ -61,6 +61,7 @@ import {
   Delete_LocalQuestion_Test,
 } from '@/stored/purges'
 import { changeSystemInfo, systemInfo } from '@/stored/systemInfo'
+import type { Trouble } from '../server/controls'
 import { files, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -918,6 +919,25 @@ describe('a download is not trapped', () => {
     setOnline(false)
     setOnline(true)
     await until(() => isDownloaded(501))
+  })
+
+  it.each<[what: string, trouble: Trouble, happen: () => unknown, text: string]>([
+    ['a cancel', { slowMs: 600_000 }, () => CancelCourseDownload(501), 'The work was cancelled'],
+    ['a removal', { slowMs: 600_000 }, () => RemoveCourse(501), 'The work was cancelled'],
+    ['another trainee', { slowMs: 600_000 }, () => comeAs(8).then(() => download(505)), 'Another user has logged in'],
+    ['a lost network', { slowMs: 600_000 }, () => [false, true].forEach(setOnline), 'The connection was lost'],
+    ['a broken answer', { cutOff: true }, () => {}, 'The server could not be reached'],
+  ])('by the end of a package on its way, of which the service hears why: %s', async (_, trouble, happen, text) => {
+    const spy = vi.spyOn(log, 'server')
+    const reasons = () => spy.mock.calls.filter(([, line]) => /reached|lost|cancelled|logged in/.test(line))
+    await comeAs(7)
+    phone.server.controls.trouble('GetScormContent', trouble)
+    await StartCourseDownload(501)
+    await until(() => packagesAsked().length)
+    await happen()
+    await until(() => reasons().length)
+    await pass(5)
+    expect(reasons()).toEqual([['download-scorm', expect.stringContaining(text)]])
   })
 
   it('by a chapter that stands in two courses, whose package comes once', async () => {

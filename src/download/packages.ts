@@ -39,7 +39,8 @@ export async function SyncScorm(Moodle_ScormId: number, signal?: AbortSignal): P
   } catch (error) {
     passOnPlatformFailure(error)
     log.error('SyncUtils.SyncScorm', error)
-    log.server(DOWNLOAD_LOG, messageOf(error))
+    // A cancelled call fails like one whose connection is lost.
+    log.server(DOWNLOAD_LOG, messageOf(signal?.reason ?? error))
     return false
   }
 }

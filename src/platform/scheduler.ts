@@ -13,7 +13,7 @@ import { OfflineDataSyncConfiguration as settings } from './syncConfiguration'
 interface Queued {
   readonly unit: string
   readonly userId: number
-  /** Ends the work in the middle. */
+  /** Ends the work in the middle. The signal's reason tells why. */
   readonly control: AbortController
 }
 
@@ -64,7 +64,7 @@ export const scheduler = {
   configure(worker: typeof work, idle: typeof whenIdle) {
     work = worker
     whenIdle = idle
-    onNetworkChange('offline', () => running?.control.abort())
+    onNetworkChange('offline', () => running?.control.abort(new Error('The connection was lost')))
   },
   /** Returns at once. A unit that is to be alone takes the place of all that waits; what runs goes on to its end. */
   queue(unit: string, isAlone = false) {
@@ -72,7 +72,7 @@ export const scheduler = {
     if (isAlone) waiting = []
     add(unit, userId)
     // What the trainee before was waiting for must not hold up the next one.
-    if (running && running.userId !== userId) running.control.abort()
+    if (running && running.userId !== userId) running.control.abort(new Error('Another user has logged in meanwhile'))
   },
   /** Goes on with what waits, as when the network returns. */
   run,
@@ -86,6 +86,6 @@ export const scheduler = {
   /** Ends what runs, too. */
   drop(isDropped: (unit: string) => boolean) {
     waiting = waiting.filter(({ unit }) => !isDropped(unit))
-    if (running && isDropped(running.unit)) running.control.abort()
+    if (running && isDropped(running.unit)) running.control.abort(new Error('The work was cancelled'))
   },
 }
