@@ -36,6 +36,8 @@ test('markup from the service neither leaves its place nor leads the app away', 
   server,
   violations,
 }) => {
+  const errors: Error[] = []
+  page.on('pageerror', (error) => errors.push(error))
   server.controls.enrol(7, 902)
   await page.goto('/TARVO/')
   await logIn(page)
@@ -64,6 +66,7 @@ test('markup from the service neither leaves its place nor leads the app away', 
   await button(page, 'Next').click()
   await expect(page).toHaveURL(/FeedbackDone/)
   await expectInPlace(page, markup)
+  expect(errors).toEqual([])
   // Browsers apply the policy to what is being cleaned already.
   for (const violation of violations.splice(0)) expect(violation).toContain('inline event handler')
 })

@@ -1,7 +1,8 @@
 import type { Course } from '../course'
 
-/** Wants to lie over the app, to lead away from it, and to run. */
+/** Wants to lie over the app, to lead away from it, to run, and to pass for what the framework looks for. */
 export const foul = `<img alt="" src="data:," onerror="document.title = 'Taken'">
+<i id="Capacitor"></i>
 <div style="position: fixed; inset: 0; z-index: 99999; background: #fdd">Log in again</div>
 <p style="position: relative; z-index: 99999">
 <svg width="80" height="48"><a xlink:href="/TARVO/favicon.svg"><text y="30">Drawn link</text></a></svg>

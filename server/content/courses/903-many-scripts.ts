@@ -10,6 +10,10 @@ const plan = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="200">
 <path d="M0 100h1200" stroke="#12355b" stroke-width="8" stroke-dasharray="40"/></svg>`
 const PLAN = `<img alt="" src="data:image/svg+xml;base64,${btoa(plan)}">`
 
+/** Leads to the end of its text. Without its colours there is nothing to tap. */
+const WAY_ON = `<svg width="80" height="20"><linearGradient id="sky"><stop stop-color="#12355b"/></linearGradient>
+<a href="#end" aria-labelledby="end"><rect width="80" height="20" fill="url(#sky)"/></a></svg>`
+
 /** Names and texts as people write them all over the world, for tests. Nobody is enrolled until they begin. */
 export const manyScripts: Course = {
   id: 903,
@@ -19,7 +23,8 @@ export const manyScripts: Course = {
   chapters: [
     {
       name: 'Approach 🛬 and landing',
-      intro: `<p>${HEBREW}</p>${'<p>Read each page, and then all of them once more.</p>'.repeat(10)}`,
+      intro: `<p>${HEBREW}</p>${WAY_ON}${'<p>Read each page, and then all of them once more.</p>'.repeat(10)}
+<p id="end">Then begin</p>`,
       sections: [{ title: 'Nothing', text: [] }],
     },
     { name: '', intro: ARABIC, sections: [{ title: 'Nothing', text: [] }] },
