@@ -10,10 +10,10 @@ import { TARVO_LocalUserCourse } from '@/records/tables'
 import { CourseListIsAnothers } from '@/service/enrolments'
 import { isSingleActivity } from '@/stored/activities'
 import { DoubtCourseLists } from '@/stored/courseLists'
-import { UpdateNextCourseDownloading } from '@/stored/currentDownload'
 import { CourseDownloaded, FailStrayParts, isCourseDownloading } from '@/stored/downloadState'
 import { systemInfo } from '@/stored/systemInfo'
 import { SyncLearnChapters } from './chapters'
+import { UpdateNextCourseDownloading } from './currentCourse'
 import { isFruitless, renewPatience, takeRest, turnToTrainee } from './patience'
 import {
   CheckIfAllChaptersDownloaded,

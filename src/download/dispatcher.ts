@@ -21,7 +21,6 @@ import {
 } from '@/service/activityLists'
 import { Sync_TARVO_FAQ } from '@/service/faq'
 import { isSingleActivity } from '@/stored/activities'
-import { courseOf } from '@/stored/currentDownload'
 import {
   chapters,
   forms,
@@ -50,7 +49,7 @@ import {
   missingTests,
 } from './presence'
 import { Sync_All_FeedbackQuestions, Sync_All_PracticeQuestions, Sync_All_TestQuestions } from './quizzes'
-import { DetermineCourse, TriggerOfflineDataSync } from './syncUnits'
+import { courseOf, DetermineCourse, TriggerOfflineDataSync } from './syncUnits'
 import { NOTHING, type Walked } from './walk'
 
 /** A cancel or a removal ends the work by the signal. */

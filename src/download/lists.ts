@@ -1,5 +1,6 @@
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
+import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
 import {
   Sync_TARVO_Chapter_Feedback,
@@ -14,19 +15,12 @@ import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/stored/d
 import { CheckIfAllChaptersDownloaded } from './presence'
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
-const underWay = new Map<string, Promise<boolean>>()
+const fetching = sharing<boolean>()
 
 /** Fetches the lists of a course's activities, and the rules that open them, unless they are on the phone. */
 export async function sequential_1_download_ChapterTitles(MoodleCourseId: number, signal?: AbortSignal) {
   if (!MoodleCourseId || CheckIfAllChaptersDownloaded(MoodleCourseId)) return false
-  const key = `${session.generation()} ${MoodleCourseId}`
-  const fetching = underWay.get(key) ?? fetchLists(MoodleCourseId)
-  underWay.set(key, fetching)
-  const forget = () => {
-    if (underWay.get(key) === fetching) underWay.delete(key)
-  }
-  signal?.addEventListener('abort', forget, { once: true })
-  return fetching.finally(forget)
+  return fetching(`${session.generation()} ${MoodleCourseId}`, () => fetchLists(MoodleCourseId), signal)
 }
 
 async function fetchLists(MoodleCourseId: number): Promise<boolean> {

@@ -9,9 +9,9 @@ import {
   Sync_TARVO_Question_Practice,
 } from '@/service/questions'
 import { hasRule } from '@/stored/availability'
-import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from '@/stored/currentDownload'
 import { forms, type PartKind, practices, tests } from '@/stored/downloadState'
 import { logActivity } from './activityLog'
+import { SetFeedbackAsCurrentDownloading, SetQuizAsCurrentDownloading } from './currentCourse'
 import { missingForms, missingPractices, missingTests } from './presence'
 import { type Walked, walk } from './walk'
 

@@ -15,7 +15,6 @@ import {
   UserAttempt,
 } from '@/records/tables'
 import { changeLaunchPages } from '@/stored/changes'
-import { EndSyncUnits, UpdateNextCourseDownloading } from '@/stored/currentDownload'
 import { CourseDownloadingFail, chapters, forms, practices, tests } from '@/stored/downloadState'
 import { isMine } from '@/stored/mine'
 import { DeletePackagesOf } from '@/stored/packageFolder'
@@ -33,6 +32,8 @@ import {
   DeleteStrayPracticeChoices,
   DeleteStrayTestChoices,
 } from '@/stored/purges'
+import { UpdateNextCourseDownloading } from './currentCourse'
+import { EndSyncUnits } from './syncUnits'
 
 /**
  * Takes a course off the phone. It stays in the list and can be downloaded again. Results that the server has not

@@ -1,7 +1,6 @@
 import { orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
-import { UpdateNextCourseDownloading } from '@/stored/currentDownload'
 import {
   ChapterDownloaded,
   ChapterDownloadedFail,
@@ -13,6 +12,7 @@ import {
   practices,
   tests,
 } from '@/stored/downloadState'
+import { UpdateNextCourseDownloading } from './currentCourse'
 import { chapterOf, isCourseMarked, isLaunchable, isPracticeThere, isTestThere, missingForms } from './presence'
 import { isUnderWay } from './syncUnits'
 

@@ -11,7 +11,13 @@ import {
   questionsIn,
   quizOf,
 } from '@/progress/quizzes'
-import { forgetOfflineRetests, isUnderWay, OFFLINE_RETESTS, type RetestRefusal, retestRefusal } from '@/progress/retest'
+import {
+  forgetOfflineRetests,
+  OFFLINE_RETESTS,
+  type RetestRefusal,
+  retestRefusal,
+  wouldHandIn,
+} from '@/progress/retest'
 import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
 
 export interface QuizEntry {
@@ -65,6 +71,6 @@ export function ReadQuiz(name: QuizKindName, MoodleQuizId: number, UserAttemptId
     ...timeOf(quiz, attempt),
     RetestsLeft: refusal && left ? undefined : left,
     retestRefusal: refusal,
-    RetestHandsIn: isUnderWay(quiz),
+    RetestHandsIn: wouldHandIn(quiz),
   }
 }

@@ -1,6 +1,7 @@
 import { TARVO_FeedbackQuestions_createorUpdate } from '@/localdb/feedback'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
+import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { LocalFeedback } from '@/records/progress'
@@ -12,7 +13,6 @@ import { SetFeedbackModified } from '@/stored/localChanges'
 import { isMine } from '@/stored/mine'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
-import { sharing } from './sharing'
 import { LONGEST_MS } from './submitAnswers'
 
 /** A trainee's work at a feedback form. The form itself is shared by all who use the phone. */

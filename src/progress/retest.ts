@@ -67,7 +67,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
       const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
       checkUser()
       // The trainee went back into an attempt that did not count yet: it goes on.
-      if (isUnderWay(quiz)) return { IsComplete: false, attempts, skipped }
+      if (wouldHandIn(quiz)) return { IsComplete: false, attempts, skipped }
       attempts.push(retake(kind, quiz, isFresh))
     }
     return { IsComplete: true, attempts, skipped }
@@ -75,7 +75,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
 }
 
 /** Whether the quiz has an attempt that a retest would hand in. */
-export function isUnderWay(quiz: Quiz): boolean {
+export function wouldHandIn(quiz: Quiz): boolean {
   const attempt = currentAttempt(activityOf(quiz))
   return attempt !== undefined && !attempt.IsDone && isCounted(quiz, attempt)
 }

@@ -1,4 +1,5 @@
 import { session } from '@/platform/session'
+import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
 import { giveWay, hasTime } from '@/platform/turns'
 import { ActivityType } from '@/records/enumerations'
@@ -9,7 +10,6 @@ import { server } from '@/service/server'
 import { isMine } from '@/stored/mine'
 import { changeAttempt, RemoveInvalidAttempts } from './attempts'
 import { SubmitFeedback } from './feedback'
-import { sharing } from './sharing'
 
 /**
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. Only a

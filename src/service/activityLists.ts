@@ -10,6 +10,7 @@ import {
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
 } from '@/records/tables'
+import { isBeingAnswered } from '@/stored/attemptUnderWay'
 import { changeTest } from '@/stored/changes'
 import { isBelieved } from '@/stored/courseLists'
 import { isMine } from '@/stored/mine'
@@ -19,7 +20,6 @@ import {
   Delete_LocalChapter_Practice,
   Delete_LocalChapter_Test,
 } from '@/stored/purges'
-import { isBeingAnswered } from './questions'
 import { server } from './server'
 
 /** Replaces a course's chapters. What the phone knows of a package stays, whichever course it came with. */

@@ -17,10 +17,9 @@ import {
   Moodle_Question_Test,
   Moodle_QuizChapter_Practice,
   Moodle_QuizChapter_Test,
-  UserAnswer,
   UserAttempt,
 } from '@/records/tables'
-import { NULL_DATE_TIME } from '@/records/time'
+import { isBeingAnswered } from '@/stored/attemptUnderWay'
 import { hasRule } from '@/stored/availability'
 import { changeFeedback, changePractice, changeTest } from '@/stored/changes'
 import { isMine } from '@/stored/mine'
@@ -99,12 +98,6 @@ const isUnderWay = (quizId: number) =>
     sql`select 1 from ${UserAttempt} where ActivityId = ${quizId} and ActivityTypeId = ${ActivityType.quiz}
         and ${isMine()} and not IsDone`,
   )
-
-/** Whether the trainee is in the middle of a test, which then stays as it is: it has answers, or its time runs. */
-export const isBeingAnswered = (quizId: number) => sql`
-  exists(select 1 from ${UserAttempt} attempt where ActivityId = ${quizId} and ActivityTypeId = ${ActivityType.quiz}
-    and ${isMine()} and not IsDone and (IsStarted and StartDate <> ${NULL_DATE_TIME}
-      or exists(select 1 from ${UserAnswer} where UserAttemptId = attempt.Id)))`
 
 /**
  * Brings a test's questions with their choices; false when the server gives out nothing. Questions that are on the phone
