@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { RemoveCourse } from '@/download/removeCourse'
 import {
   TARVO_FeedbackQuestions_createorUpdateALL,
@@ -87,6 +87,19 @@ it('stays open when an answer was changed on its way, so that this one is sent, 
   expect([await finished, isDone()]).toEqual([false, false])
   expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
   expect(sent().map((form) => form[2]?.Feedbackanswer)).toEqual(['2', 'More pictures'])
+})
+
+it('has the time to arrive on a slow line', async () => {
+  fillIn()
+  const send = fetch
+  vi.stubGlobal('fetch', async (...call: Parameters<typeof fetch>) => {
+    await new Promise((resolve) => setTimeout(resolve, 90_000))
+    return send(...call)
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const finished = FinishFeedback(FORM)
+  await vi.advanceTimersByTimeAsync(90_000)
+  expect(await finished).toBe(true)
 })
 
 it('goes up later when nobody was there any more to hear the server’s answer, unless it was changed', async () => {

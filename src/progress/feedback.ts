@@ -13,7 +13,6 @@ import { SetFeedbackModified } from '@/stored/localChanges'
 import { isMine } from '@/stored/mine'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { changeAttempt, currentAttempt, StartAttempt } from './attempts'
-import { LONGEST_MS } from './submitAnswers'
 
 /** A trainee's work at a feedback form. The form itself is shared by all who use the phone. */
 
@@ -100,8 +99,7 @@ export const SubmitFeedback = (formId: number, attemptId: number) =>
 
 async function submit(formId: number, attemptId: number): Promise<boolean> {
   const answers = answersIn(attemptId)
-  const inputs = { feedbackId: formId, LocalFeedbackList: answers }
-  const call = server.SubmitFeedBackData(inputs, AbortSignal.timeout(LONGEST_MS))
+  const call = server.SubmitFeedBackData({ feedbackId: formId, LocalFeedbackList: answers })
   const reply = await orLog('SubmitFeedback', call)
   if (!reply?.IsSuccessful) return false
   // What has been changed meanwhile has yet to be sent.

@@ -13,7 +13,7 @@ import { askTime } from './quizStart'
 import { isCounted, isTimeOver } from './quizTime'
 import { isRight, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData, takenFrom } from './resume'
-import { LONGEST_MS, SubmitAnswers } from './submitAnswers'
+import { SubmitAnswers } from './submitAnswers'
 import { SyncTestTopScores, UpdateTopScore } from './topScores'
 
 /**
@@ -78,7 +78,7 @@ export async function HandIn(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): 
 const isAskedFor = async (attempt: UserAttempt) =>
   (await orLog(
     'GetQuizData',
-    GetQuizData(attempt, AbortSignal.timeout(LONGEST_MS)).then(() => true),
+    GetQuizData(attempt).then(() => true),
   )) ?? false
 
 /** The trainee can do without them. */

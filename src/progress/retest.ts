@@ -13,7 +13,6 @@ import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './q
 import { isCounted } from './quizTime'
 import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
-import { LONGEST_MS } from './submitAnswers'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
 /** How often in a row a test can be retaken offline. */
@@ -79,6 +78,9 @@ export function wouldHandIn(quiz: Quiz): boolean {
   const attempt = currentAttempt(activityOf(quiz))
   return attempt !== undefined && !attempt.IsDone && isCounted(quiz, attempt)
 }
+
+/** Whoever wants to begin anew waits no longer for an upload, which goes on. */
+const LONGEST_MS = 120_000
 
 /** What was answered before gets its result, and goes to the server if that can be reached. */
 async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {

@@ -7,9 +7,6 @@ import { UserAnswer, type UserAttempt } from '@/records/tables'
 import { server } from '@/service/server'
 import { isMine } from '@/stored/mine'
 
-/** A server that takes longer is not there. */
-export const LONGEST_MS = 120_000
-
 export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(
     UserAnswer,
@@ -31,7 +28,7 @@ export const isBeingSubmitted = (attempt: UserAttempt) => attempt.Id === submitt
 
 /**
  * Hands over what the server has not seen of the trainee's answers in an attempt. `accepted` runs in one step with noting
- * them as sent. False when the server did not take them: then nothing has changed.
+ * them as sent. False when the server did not take them: then the attempt goes on, and they wait for the next try.
  */
 export async function SubmitAnswers(attempt: UserAttempt, submission: Submission, accepted = () => {}) {
   if (submission.IsSubmit) submitted = attempt.Id
@@ -60,7 +57,7 @@ async function send(attempt: UserAttempt, submission: Submission): Promise<UserA
       MoodleAnswer: Answer,
     })),
   }
-  const { IsSuccessful } = await server.SubmitQuizAnswers(inputs, AbortSignal.timeout(LONGEST_MS))
+  const { IsSuccessful } = await server.SubmitQuizAnswers(inputs)
   return IsSuccessful ? answers : undefined
 }
 
@@ -72,7 +69,7 @@ async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise
   const sent = answersIn(Id, true)
   if (!sent.length) return true
   const quiz = { moodle_QuizId: ActivityId, MoodleCourseId: Moodle_CourseId }
-  const { UserAnswerList, IsAttemptFinished } = await server.GetQuizData(quiz, AbortSignal.timeout(LONGEST_MS))
+  const { UserAnswerList, IsAttemptFinished } = await server.GetQuizData(quiz)
   const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
   const isSame = held.size === sent.length && sent.every((own) => held.get(own.ActivityItemId) === own.Answer)
   return isSame && !IsAttemptFinished

@@ -55,6 +55,7 @@ export const serverActions = {
     'gMx87nlfc_a57YsiW5Xlyb',
     { moodle_QuizId: long, MoodleCourseId: long },
     { UserAnswerList: listOf(UserAnswer), IsAttemptFinished: boolean, HasAnswers: boolean, LastModified: moment },
+    120,
   ),
   GetRequestDomain: serverAction(
     'TARVO_CS/ActionGetRequestDomain',
@@ -68,7 +69,7 @@ export const serverActions = {
     'VFJHj24O0FTqJjkOj3hjtA',
     { LocalFeedbackList: listOf(LocalFeedback), feedbackId: long },
     { IsSuccessful: boolean },
-    60,
+    120,
   ),
   SubmitPracticeQuiz: serverAction('TARVO_CS/ActionSubmitPracticeQuiz', '5FxzQBrV4sGIlz0uiPOrgo', {}, {}),
   SubmitQuizAnswer: serverAction(
@@ -89,6 +90,7 @@ export const serverActions = {
       IsPassed: boolean,
     },
     { IsSuccessful: boolean },
+    120,
   ),
   SubmitTestQuiz: serverAction(
     'TARVO_CS/ActionSubmitTestQuiz',
