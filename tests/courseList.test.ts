@@ -132,15 +132,22 @@ describe('opening the list', () => {
     expect(activeRule(501, ActivityType.quiz, '50151')?.Availability).toEqual(rule('other').Availability)
   })
 
-  it('asks once more after a list that lacks courses, and then believes it', async () => {
+  it('asks once more after a list that lacks courses, and keeps them until a second one is empty', async () => {
     const { TAVR_User_Course: courses } = await server.Sync_TAVR_User_Course({ Userid: 7 })
     const ask = vi.spyOn(server, 'Sync_TAVR_User_Course')
-    for (const wrong of [[], courses.slice(1)]) {
+    const answers = [
+      { wrong: [[]], left: courses.length },
+      { wrong: [[], []], left: 0 },
+      { wrong: [courses.slice(1)], left: courses.length - 1 },
+    ]
+    for (const { wrong, left } of answers) {
       vi.advanceTimersByTime(5000)
       phone.server.controls.enrol(7, 501)
-      ask.mockResolvedValueOnce({ TAVR_User_Course: wrong })
-      await RefreshCourseList()
-      expect(courseIds()).toHaveLength(wrong.length)
+      for (const TAVR_User_Course of wrong) {
+        ask.mockResolvedValueOnce({ TAVR_User_Course })
+        await RefreshCourseList()
+      }
+      expect(courseIds()).toHaveLength(left)
       await RefreshCourseList()
       expect(courseIds()).toHaveLength(courses.length)
     }

@@ -832,7 +832,8 @@ describe('a download goes on', () => {
     await comeAs(7)
     await download(503)
     const spy = atPackage(50101, async () => {
-      vi.spyOn(server, 'Sync_TAVR_User_Course').mockResolvedValueOnce({ TAVR_User_Course: [] })
+      const TAVR_User_Course = store.all(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = 508`)
+      vi.spyOn(server, 'Sync_TAVR_User_Course').mockResolvedValueOnce({ TAVR_User_Course })
       await Sync_TARVO_LocalUserCourse()
     })
     for (const id of [501, 502, 504]) await StartCourseDownload(id)

@@ -19,6 +19,10 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
   const { TAVR_User_Course: courses } = await ask({ Userid: session.userId() })
   const isMissing = (id: number) => !courses.some((course) => course.Moodle_Course_Id === id)
   store.atomically(() => {
+    if (!isBelieved(courses)) {
+      setting.set(LIST, emptyOnce())
+      return
+    }
     // A wrong answer must not hide courses until the next change.
     const isDoubtful = !CourseListIsAnothers() && courseIds(sql`true`).some(isMissing)
     const refreshed = courses.map((course) => ({ ...course, ...downloadState(course.Moodle_Course_Id) }))
@@ -31,6 +35,13 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
   })
   tell('refreshed', {})
 }
+
+/**
+ * Whether a list that has come may take the place of the stored one. An answer can come empty by mistake, and the trainee
+ * would have no courses offline: it counts when the next one is empty, too.
+ */
+const isBelieved = (courses: readonly unknown[]) =>
+  courses.length > 0 || CourseListIsAnothers() || setting.get(LIST) === emptyOnce() || !courseIds(sql`true`).length
 
 const courseIds = (condition: Sql) =>
   store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where ${condition}`)
@@ -63,6 +74,9 @@ function stateOfParts(courseId: number) {
  * The phone's clock and time zone have no say in it.
  */
 const LIST = 'courseList'
+
+/** The note in the place of that time while the server's last answer was an empty list. */
+const emptyOnce = () => `${session.userId()} empty once`
 
 async function currentList(): Promise<string> {
   const UserId = session.userId()
