@@ -424,9 +424,8 @@ describe('what the server has of an attempt', () => {
       const attempt = await begin(quizId)
       const [first = 0, second = 0] = questionIds(quizId)
       vi.stubEnv('TZ', zone)
-      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
       answer(quizId, attempt, first, false)
-      vi.setSystemTime(Date.now() + 7_200_000)
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 })
       answer(quizId, attempt, second, false)
       vi.useRealTimers()
       vi.unstubAllEnvs()
@@ -436,6 +435,16 @@ describe('what the server has of an attempt', () => {
       expect(chosen()).toBe('cwcuu')
     },
   )
+
+  it('does not replace a later answer of a phone whose clock is slow', async () => {
+    const attempt = await begin(quizId)
+    await elsewhere(1)
+    vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 2000)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+    answer(quizId, attempt, questionIds(quizId)[0] ?? 0, false)
+    await OpenQuiz('practice', quizId)
+    expect(chosen()).toBe('wuuuu')
+  })
 
   it.each(['end', 'retest', 'open'])('and has ended since is nobody’s result here: %s', async (next) => {
     await elsewhere(2)
@@ -758,6 +767,12 @@ describe('a retake', () => {
     setOnline(true)
     expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(2)
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
+  })
+
+  it('of all quizzes goes on past one that has gone', async () => {
+    await download(trials.five)
+    const { attempts, skipped } = await RetestAllChapter('practice', [4242, trials.five])
+    expect([attempts, skipped]).toEqual([[current(trials.five)?.Id], []])
   })
 
   it('says that it hands in the answers of the attempt under way, also where an older one is shown', async () => {

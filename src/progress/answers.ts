@@ -1,9 +1,9 @@
 import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
+import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { orNull, sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
-import { thisMoment } from '@/records/time'
 import { isMine } from '@/stored/mine'
 import { changeAttempt } from './attempts'
 
@@ -29,7 +29,7 @@ export const isTakenOver = (attempt: UserAttempt) =>
 export function SetAttemptAnswer(answer: Answered & Partial<UserAnswer>) {
   store.atomically(() => {
     TARVO_LocalAnswer_createorUpdate({
-      DatetimeAnswered: thisMoment(),
+      DatetimeAnswered: serviceClock.thisMoment(),
       ...answer,
       Id: answerTo(answer)?.Id ?? 0,
       Userid: session.userId(),

@@ -28,8 +28,6 @@ export const now = () => fromDate(new Date())
 /** "2026-12-22T18:00:00Z": for what must stay the same moment on a phone that travels. `toDate` reads both forms. */
 export const toMoment = (date: Date) => date.toISOString().replace(/\.\d+Z$/, 'Z')
 
-export const thisMoment = () => toMoment(new Date())
-
 export function addDays(time: string, days: number): string {
   const moment = toDate(time)
   moment.setDate(moment.getDate() + days)

@@ -28,7 +28,7 @@ import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType, feedbackType, ValidityRange } from '@/records/enumerations'
 import type { UserAnswer } from '@/records/tables'
-import { now, thisMoment } from '@/records/time'
+import { now, toMoment } from '@/records/time'
 import { packageFolder } from '@/stored/packageFolder'
 import { ComputeValidity } from '@/stored/validity'
 
@@ -122,7 +122,7 @@ const rightAnswers = (quiz: number) =>
     Answer: 'Nobody.',
     Moodle_AnswerId: ActivityItemId * 100 + 1,
     IsCorrectAnswer: true,
-    DatetimeAnswered: thisMoment(),
+    DatetimeAnswered: toMoment(new Date()),
   }))
 
 /** Work of a long time offline, at a practice that the training server knows. */
