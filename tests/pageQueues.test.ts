@@ -1,3 +1,4 @@
+import { expose } from 'comlink'
 import { expect, it, vi } from 'vitest'
 import type { Router, RouterHistory } from 'vue-router'
 import { guardFirstPage } from '@/shell/firstPage'
@@ -26,4 +27,26 @@ it('a step through the history that the browser refuses does not keep the traine
   router.afterEach.mock.lastCall?.[0]()
   await expect(router.beforeResolve.mock.lastCall?.[0]()).resolves.toBeUndefined()
   expect(go).toHaveBeenCalled()
+})
+
+it('what waits for an engine that ends while it starts is answered by the next one', async () => {
+  let endFirst = () => {}
+  const request = vi.fn(() => new Promise<void>(() => {}))
+  request.mockReturnValueOnce(new Promise((resolve) => (endFirst = resolve)))
+  vi.stubGlobal('navigator', { onLine: true, locks: { request } })
+  for (const name of ['window', 'document']) vi.stubGlobal(name, new EventTarget())
+  vi.stubGlobal('addEventListener', () => {})
+  const { ask, connect } = await import('@/platform/page/connection')
+
+  const starts = [() => new Promise(() => {}), async () => []]
+  const createWorker = () => {
+    const { port1, port2 } = new MessageChannel()
+    expose({ start: starts.shift(), live() {}, listen() {}, StartCourseDownload: (id: number) => `${id} begun` }, port2)
+    return Object.assign(port1, { terminate: () => port1.close() }) as unknown as Worker
+  }
+  connect(createWorker, () => {}).catch(() => {})
+  const asked = ask('StartCourseDownload', [501])
+  await vi.waitFor(() => expect(request).toHaveBeenCalled())
+  endFirst()
+  expect(await asked).toBe('501 begun')
 })

@@ -7,7 +7,7 @@ import { online } from './online'
 
 /**
  * The page's line to the engine. Phones end workers when they please: then a new engine takes over, and answers what can
- * be asked twice. All else that was asked fails.
+ * be asked twice, and what waited for the start. All else that was asked fails.
  */
 
 interface Engine {
@@ -115,12 +115,14 @@ export function connect(create: typeof createWorker, onEvent: Listener): Promise
 export async function ask(name: string, args: unknown[], isRepeated = false): Promise<unknown> {
   if (!line) throw new EngineEnded()
   const { remote, started, ended } = line
-  const repeatable = await started
+  // What has not been sent yet can go to any engine.
+  let canRepeat = true
   try {
+    canRepeat = (await started).includes(name)
     return await Promise.race([(remote as unknown as Functions)[name]?.(...args), ended])
   } catch (error) {
     const isEnded = error instanceof Error && error.name === 'EngineEnded'
-    if (!isEnded || isRepeated || !repeatable.includes(name)) throw error
+    if (!isEnded || isRepeated || !canRepeat) throw error
     // An engine that ends by itself says so before it is gone.
     await ended.catch(() => {})
     return ask(name, args, true)
