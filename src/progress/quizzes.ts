@@ -16,8 +16,11 @@ export class QuizGone extends Error {
   override name = 'QuizGone'
 }
 
-export function quizOf({ quizzes, isShown }: QuizKind, MoodleQuizId: number): Quiz {
-  const quiz = store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Id`)
+export const findQuiz = ({ quizzes, isShown }: QuizKind, MoodleQuizId: number): Quiz | undefined =>
+  store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Id`)
+
+export function quizOf(kind: QuizKind, MoodleQuizId: number): Quiz {
+  const quiz = findQuiz(kind, MoodleQuizId)
   if (!quiz) throw new QuizGone(`Quiz ${MoodleQuizId} is not on this phone`)
   return quiz
 }

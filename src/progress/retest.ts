@@ -11,7 +11,7 @@ import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
 import { isCounted } from './quizTime'
-import { activityOf, type Quiz, questionsIn, quizOf } from './quizzes'
+import { activityOf, findQuiz, type Quiz, questionsIn } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
@@ -55,7 +55,9 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
     const skipped = []
     RemoveInvalidAttempts()
     for (const id of quizIds) {
-      const quiz = quizOf(kind, id)
+      const quiz = findQuiz(kind, id)
+      // The course's list has come anew without it.
+      if (!quiz) continue
       const attempt = currentAttempt(activityOf(quiz))
       const refusal = retestRefusal(kind, quiz, attempt)
       if (refusal) {
