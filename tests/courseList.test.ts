@@ -8,7 +8,7 @@ import { sql } from '@/records/sql'
 import { InfoFieldData, ModuleAvailability, TARVO_LocalUser, TARVO_LocalUserCourse } from '@/records/tables'
 import { NULL_DATE_TIME, now } from '@/records/time'
 import { DoLogin } from '@/service/account'
-import { Sync_Availability } from '@/service/availability'
+import { Sync_Availability, UpdateAvailability } from '@/service/availability'
 import { Sync_TARVO_LocalUserCourse } from '@/service/enrolments'
 import { server } from '@/service/server'
 import { DoubtEmptyProfile } from '@/service/user'
@@ -23,8 +23,8 @@ const courseIds = () => store.numbers(sql`select Moodle_Course_Id from ${TARVO_L
 const course = (id: number) => store.first(TARVO_LocalUserCourse, sql`where Moodle_Course_Id = ${id}`)
 
 /** As after weeks without a network. */
-function haveOldCourses() {
-  for (const id of [501, 503]) {
+function haveOldCourses(ids = [501, 503]) {
+  for (const id of ids) {
     TARVO_LocalUserCourse_createorUpdate({ ...course(id), IsDownloaded: true, NextExpiryDate: NULL_DATE_TIME })
   }
 }
@@ -91,7 +91,23 @@ describe('opening the list', () => {
     expect(phone.server.controls.calls('UpdateInfoField')).toHaveLength(1)
   })
 
+  it('asks for the rules of a few courses at a time, and not again while it does', async () => {
+    haveOldCourses(courseIds())
+    const asked: number[] = []
+    let [open, most] = [0, 0]
+    const ask = server.Sync_Availability
+    vi.spyOn(server, 'Sync_Availability').mockImplementation(async (inputs) => {
+      asked.push(inputs.MoodleCourseId)
+      most = Math.max(most, ++open)
+      return ask(inputs).finally(() => open--)
+    })
+    await Promise.all([UpdateAvailability([]), UpdateAvailability([])])
+    expect(asked.sort()).toEqual(courseIds())
+    expect(most).toBeLessThan(4)
+  })
+
   it('ends within minutes, also when nothing is ever answered', async () => {
+    haveOldCourses(courseIds())
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date() })
     vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
       return new Promise((_, reject) => signal.addEventListener('abort', reject))

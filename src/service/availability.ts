@@ -1,5 +1,7 @@
 import { ChapterAvailability_createorUpdate_All } from '@/localdb/availability'
 import { orLog } from '@/platform/log'
+import { session } from '@/platform/session'
+import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { ModuleAvailability, TARVO_LocalUserCourse } from '@/records/tables'
@@ -39,13 +41,27 @@ function newsFor(stored: ModuleAvailability[], rule: ModuleAvailability): Module
   return isKnown ? [] : [{ ...rule, Id: before?.Id ?? 0, IsActive: true, LastUpdatedOn: now() }]
 }
 
+/** On a poor line, the rules of all courses at once would hold up what the trainee taps meanwhile. */
+const AT_ONCE = 3
+const SILENCE_MS = 60_000
+
+const updating = sharing<boolean>()
+
 /**
  * Of all courses on the phone, and of those of which it has a part. One that the server refuses does not hold up the others.
  * True when a rule has changed.
  */
-export async function UpdateAvailability(partlyThere: readonly number[]) {
-  const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
-  const asked = [...courses, ...partlyThere].map((id) => orLog('UpdateAvailability', Sync_Availability(id)))
-  const areChanged = await Promise.all(asked)
-  return areChanged.includes(true)
-}
+export const UpdateAvailability = (partlyThere: readonly number[]) =>
+  updating(session.generation(), async () => {
+    const courses = store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where IsDownloaded`)
+    const waiting = [...courses, ...partlyThere]
+    let isAnyChanged = false
+    while (waiting.length) {
+      const begun = Date.now()
+      const asked = waiting.splice(0, AT_ONCE).map((id) => orLog('UpdateAvailability', Sync_Availability(id)))
+      if ((await Promise.all(asked)).includes(true)) isAnyChanged = true
+      // The line is silent: each of the others would take as long.
+      if (Date.now() - begun > SILENCE_MS) break
+    }
+    return isAnyChanged
+  })
