@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { OfflineDataSync } from '@/download/dispatcher'
 import { RemoveCourse } from '@/download/removeCourse'
 import { UploadProgress } from '@/download/syncUnits'
@@ -18,6 +18,7 @@ import {
   Sync_TARVO_Chapter_test,
   Sync_TARVO_LocalChapter,
 } from '@/service/activityLists'
+import { server } from '@/service/server'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
@@ -38,6 +39,9 @@ beforeEach(async () => {
   await logIn(7)
   await getLists()
 })
+afterEach(() => {
+  vi.restoreAllMocks()
+})
 
 /** An attempt with one answer, as the trainee leaves it at its end. */
 function finish(ActivityTypeId: number, ActivityId: number, Score = 0, state: Partial<UserAttempt> = {}): number {
@@ -49,6 +53,14 @@ function finish(ActivityTypeId: number, ActivityId: number, Score = 0, state: Pa
 }
 const finishQuiz = (...quiz: [id: number, score?: number, state?: Partial<UserAttempt>]) =>
   finish(ActivityType.quiz, ...quiz)
+
+function answerMore(UserAttemptId: number, count: number): number {
+  const activity = { ActivityTypeId: ActivityType.quiz, ActivityId: PRACTICE, Moodle_CourseId: 501 }
+  for (let ActivityItemId = 1; ActivityItemId < count; ActivityItemId++) {
+    SetAttemptAnswer({ ...activity, ActivityItemId, UserAttemptId, Answer: 'more' })
+  }
+  return UserAttemptId
+}
 
 async function learnOffline(...scormIds: number[]) {
   setOnline(false)
@@ -101,6 +113,38 @@ describe('an upload', () => {
     expect(phone.server.controls.calls('SubmitFeedBackData')).toHaveLength(2)
     finishQuiz(PRACTICE, 1)
     expect(hasNewWork()).toBe(true)
+  })
+
+  it('goes up in parts, and what is accepted stays so when the connection is lost later', async () => {
+    const practices = [180, 100, 400, 150].map((answers) => answerMore(finishQuiz(PRACTICE), answers))
+    const tests = [5, 6].map((score) => answerMore(finishQuiz(TEST, score), 20))
+    phone.server.controls.trouble('SyncAllProgress', {})
+    phone.server.controls.trouble('SyncAllProgress', { cutOff: true })
+    await expect(SyncAllMobileProgressToServer()).rejects.toThrow()
+    expect(unsent()).toEqual([...practices.slice(2), ...tests])
+    await SyncAllMobileProgressToServer()
+    const [first, second, third, fourth] = practices
+    expect(uploads().map(({ practices }) => practices)).toEqual([[first, second], [third], [third], [fourth]])
+    expect(uploads().flatMap(({ tests }) => tests)).toEqual([[tests[1], false]])
+    expect(unsent()).toEqual([])
+  })
+
+  it('goes on past an attempt at which the server fails, and ends when it fails at everything', async () => {
+    await learnOffline(50101)
+    const attempts = [PRACTICE, OTHER_PRACTICE, PRACTICE, PRACTICE, TEST].map((id) => finishQuiz(id))
+    phone.server.controls.trouble('SyncAllProgress', { fail: true }, 100)
+    await SyncAllMobileProgressToServer()
+    expect([uploads().length, hasNewWork()]).toEqual([2, true])
+    phone.server.controls.reset()
+    await logIn(7)
+    const { SyncAllProgress } = server
+    vi.spyOn(server, 'SyncAllProgress').mockImplementation((results) => {
+      const isFailing = results.PracticeList.some(({ Moodle_QuizId }) => Moodle_QuizId === OTHER_PRACTICE)
+      if (isFailing) phone.server.controls.trouble('SyncAllProgress', { fail: true })
+      return SyncAllProgress(results)
+    })
+    await SyncAllMobileProgressToServer()
+    expect([unsent(), hasNewWork()]).toEqual([[attempts[1]], false])
   })
 
   it('goes out once, also when a retest asks for it while it is under way', async () => {

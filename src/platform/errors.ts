@@ -14,6 +14,13 @@ export class NotLoggedIn extends Error {
 /** The server was not reached, did not answer in time, or refused. */
 export class ServerFailure extends Error {
   override name = 'ServerFailure'
+  constructor(
+    message: string,
+    /** The server was reached, and failed at this call. */
+    readonly isAnswer = false,
+  ) {
+    super(message)
+  }
 }
 
 export const unreadable = () => new ServerFailure('The server’s answer cannot be read. Please try again later.')

@@ -95,7 +95,7 @@ function messageIn(text: string): string | undefined {
 
 function refusal({ status, text }: Answer, isSameSession: boolean): Error {
   if (status === 401 && isSameSession) return new NotLoggedIn()
-  return new ServerFailure(messageIn(text) ?? 'The server has a problem. Please try again later.')
+  return new ServerFailure(messageIn(text) ?? 'The server has a problem. Please try again later.', true)
 }
 
 async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal, takers?: Takers): Promise<unknown> {

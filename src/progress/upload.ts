@@ -1,3 +1,5 @@
+import { ServerFailure } from '@/platform/errors'
+import { log } from '@/platform/log'
 import { session } from '@/platform/session'
 import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
@@ -43,36 +45,74 @@ async function upload() {
     checkUser()
   }
 
-  const unsent = unsentAttempts()
-  const chapters = unsent.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.scorm)
-  const quizzes = unsent.filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.quiz)
-  const practices = quizzes.filter(({ IsTest }) => !IsTest)
-  const tests = quizzes.filter(({ IsTest }) => IsTest)
-  const results = {
-    LearnList: learned(chapters),
-    PracticeList: await resultsOf(practices),
-    TestList: await resultsOf(bestOfEach(tests)),
-    FeedbackList: [],
+  const unsent = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId !== ActivityType.feedback)
+  const tests = unsent.filter(({ IsTest }) => IsTest)
+  const waiting = partsOf([...unsent.filter(({ IsTest }) => !IsTest), ...bestOfEach(tests)])
+  for (let part = waiting.shift(); part; part = waiting.shift()) {
+    checkUser()
+    const reply = await send(part)
+    // A server that fails with nothing to do, too, is down.
+    if (!reply && !part.length) return
+    if (reply) await markAccepted(reply, part, tests)
+    else waiting.unshift([], ...halvesOf(part))
   }
-  checkUser()
-  const reply = await server.SyncAllProgress(results)
-  if (reply.ISError) return
-  const accepted = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
-  await mark({ IsSynced: true }, [
-    ...chapters.filter(({ Id }) => accepted.includes(Id)),
-    ...practices.filter(({ ActivityId }) => reply.PracticeSuccessfullList.includes(ActivityId)),
-    ...tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)),
-  ])
-  const tried = [...forms, ...chapters, ...quizzes].map(({ Id }) => Id)
+  const tried = [...forms, ...unsent].map(({ Id }) => Id)
   const refused = unsentAttempts().filter(({ Id, IsRefused }) => !IsRefused && tried.includes(Id))
   await mark({ IsRefused: true }, refused)
 }
 
-const learned = (chapters: UserAttempt[]) =>
+/** As many as the longest tests have, which go up whole. A slow line carries them within the time of a call. */
+const ANSWERS_IN_A_CALL = 300
+
+const answersOf = (attempts: readonly UserAttempt[]) =>
+  sql`${UserAnswer} where UserAttemptId in ${oneOf(attempts.map(({ Id }) => Id))}`
+
+const partsOf = (attempts: UserAttempt[]): UserAttempt[][] =>
+  attempts.length < 2 || store.number(sql`select count(*) from ${answersOf(attempts)}`) <= ANSWERS_IN_A_CALL
+    ? [attempts]
+    : halvesOf(attempts).flatMap(partsOf)
+
+/** A single attempt is never cut. */
+function halvesOf(attempts: UserAttempt[]): UserAttempt[][] {
+  const middle = Math.trunc(attempts.length / 2)
+  return middle ? [attempts.slice(0, middle), attempts.slice(middle)] : []
+}
+
+const isPractice = ({ ActivityTypeId, IsTest }: UserAttempt) => ActivityTypeId === ActivityType.quiz && !IsTest
+
+type Reply = Awaited<ReturnType<typeof server.SyncAllProgress>>
+
+/** Gives nothing when the server was reached, and failed at these attempts. */
+async function send(attempts: UserAttempt[]): Promise<Reply | undefined> {
+  const results = {
+    LearnList: learned(attempts),
+    PracticeList: attempts.filter(isPractice).map(result),
+    TestList: attempts.filter(({ IsTest }) => IsTest).map(result),
+    FeedbackList: [],
+  }
+  try {
+    const reply = await server.SyncAllProgress(results)
+    return reply.ISError ? undefined : reply
+  } catch (error) {
+    if (!(error instanceof ServerFailure && error.isAnswer)) throw error
+    log.error('SyncAllProgress', error)
+  }
+}
+
+function markAccepted(reply: Reply, sent: UserAttempt[], tests: UserAttempt[]) {
+  const learned = reply.LearnSuccessfullList.map(({ AttemptId }) => AttemptId)
+  return mark({ IsSynced: true }, [
+    ...sent.filter(({ Id }) => learned.includes(Id)),
+    ...sent.filter((attempt) => isPractice(attempt) && reply.PracticeSuccessfullList.includes(attempt.ActivityId)),
+    ...tests.filter(({ ActivityId }) => reply.TestSuccessfullList.includes(ActivityId)),
+  ])
+}
+
+const learned = (attempts: UserAttempt[]) =>
   store.all(
     LearnProgress,
-    sql`select UserAttemptId, Moodle_CourseId, ActivityItemId, 1 from ${UserAnswer}
-        where UserAttemptId in ${oneOf(chapters.map(({ Id }) => Id))} order by Id`,
+    sql`select UserAttemptId, Moodle_CourseId, ActivityItemId, 1
+        from ${answersOf(attempts)} and ActivityTypeId = ${ActivityType.scorm} order by Id`,
   )
 
 /** The best attempt at a test stands for the others. */
@@ -90,16 +130,6 @@ const result = ({ Id, ActivityId, IsPassed }: UserAttempt) => ({
     sql`select cast(ActivityItemId as text), Answer from ${UserAnswer} where UserAttemptId = ${Id} order by ActivityItemId`,
   ),
 })
-
-/** As with `mark`, there can be hundreds, and the trainee goes on meanwhile. */
-async function resultsOf(attempts: readonly UserAttempt[]) {
-  const results = []
-  for (const attempt of attempts) {
-    results.push(result(attempt))
-    await giveWay()
-  }
-  return results
-}
 
 /**
  * As many in one step as there is time for, since each step has to reach the disk. What an ended app leaves unmarked goes
