@@ -46,7 +46,6 @@ test('names, texts and pictures of all kinds open and read as their authors mean
   await intro.getByRole('link', { name: 'Then begin' }).click()
   await expect(intro.getByText('Then begin')).toBeInViewport()
   await page.goBack()
-  await page.goBack()
   await button(page, '...').click()
   await expect(button(page, 'Play')).toBeVisible()
   await expectInOrder(intro)
