@@ -272,6 +272,25 @@ it('a grade is the best finished result, in whole questions', () => {
   expect([isWithin(1022, 1), isWithin(1022, 0, 99), isWithin(1022)]).toEqual([false, false, true])
 })
 
+it('a grade stays when the quiz gets other questions; only a result from elsewhere is measured by them', () => {
+  TARVO_LocalChapter_Test_createorUpdateALL([{ Userid: 7, Moodle_QuizId: 21, MoodleGradeItemID: 1021 }])
+  TARVO_TestQuestions_createorUpdateALL(numbered(6, () => ({ Userid: 7, Moodle_QuizId: 21 })))
+  TARVO_TestAnswers_createorUpdateALL([{ Userid: 7 }])
+  const isGrade = (grade: number) => isMet({ type: 'grade', id: 1021, min: grade, max: grade })
+  const reach = (Top1Score: number) =>
+    TARVO_LocalUserTopscore_createorUpdateAll([{ Id: 1, UserId: 7, Moodle_QuizId: 21, Top1Score }])
+
+  reach(3)
+  expect(isGrade(50)).toBe(true)
+  attempt(21, { Score: 3, Questions: 4 })
+  expect(isGrade(75)).toBe(true)
+  // More right answers can be a smaller share.
+  attempt(21, { Score: 4, Questions: 8 })
+  expect(isGrade(75)).toBe(true)
+  reach(6)
+  expect(isGrade(100)).toBe(true)
+})
+
 it('learning is done when nothing is required, or when the trainee has learned all of it', () => {
   expect([CheckIfLearnIsEnabled(501), CheckIfLearnDone(501)]).toEqual([true, false])
   const chapter = { Moodle_Course_Id: 501, Moodle_ScormId: 1 }

@@ -20,6 +20,13 @@ export const bestScore = (MoodleQuizId: number): number | undefined =>
         order by Score desc`,
   )[0]
 
+/** The trainee's attempts that are on the phone and have a result. */
+export const finishedAttempts = (MoodleQuizId: number) =>
+  store.all(
+    UserAttempt,
+    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${MoodleQuizId} and IsDone`,
+  )
+
 /**
  * What a result is measured by. Pages without choices only tell something: they count nowhere. Choices come after their
  * questions, so a quiz without any may not have come whole yet, or be nothing but pages. Its mark tells.
@@ -74,10 +81,7 @@ export function resultOf(MoodleQuizId: number, Score: number) {
 export function isQuizPassed(MoodleQuizId: number): boolean {
   const best = bestScore(MoodleQuizId)
   if (best === undefined) return false
-  const attempts = store.all(
-    UserAttempt,
-    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${MoodleQuizId} and IsDone`,
-  )
+  const attempts = finishedAttempts(MoodleQuizId)
   if (attempts.some(({ IsPassed }) => IsPassed)) return true
   return attempts.every(({ Score }) => Score < best) && EvaluateQuiz(MoodleQuizId, best)
 }
