@@ -39,9 +39,9 @@ function currentOf(courseId: number): string | undefined {
 /** Courses come one after another. */
 function waitingFor(courseId: number): string | undefined {
   const { Down_Moodle_Course } = systemInfo()
-  const other = store.first(
-    TARVO_LocalUserCourse,
-    sql`where Moodle_Course_Id = ${Down_Moodle_Course} and Moodle_Course_Id <> ${courseId} and IsDownloading`,
+  const [other] = store.rows(
+    sql`select CourseName from ${TARVO_LocalUserCourse}
+        where Moodle_Course_Id = ${Down_Moodle_Course} and Moodle_Course_Id <> ${courseId} and IsDownloading`,
   )
-  return other && `Waiting for “${other.CourseName}”, which is being downloaded`
+  return other && `Waiting for “${other[0]}”, which is being downloaded`
 }
