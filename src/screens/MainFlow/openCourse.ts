@@ -33,11 +33,16 @@ export async function openCourse({
   Moodle_Course_Id,
   IsDownloading,
 }: Pick<ListedCourse, 'CourseName' | 'Moodle_Course_Id' | 'IsDownloading'>) {
+  // Asked at once, so that the tap waits for one answer of an engine that may be at work.
+  const [IsTestEnabled, IsFeedbackEnabled] = await Promise.all([
+    engine.CheckIfLearnIsEnabled(Moodle_Course_Id),
+    engine.CheckIfTestDone(Moodle_Course_Id),
+  ])
   await goTo('CourseDetail', {
     CourseTitle: CourseName,
     Moodle_CourseId: Moodle_Course_Id,
-    IsTestEnabled: await engine.CheckIfLearnIsEnabled(Moodle_Course_Id),
-    IsFeedbackEnabled: await engine.CheckIfTestDone(Moodle_Course_Id),
+    IsTestEnabled,
+    IsFeedbackEnabled,
     IsCourseDownloading: IsDownloading,
   })
 }
