@@ -62,7 +62,7 @@ import {
 } from '@/stored/purges'
 import { changeSystemInfo, systemInfo } from '@/stored/systemInfo'
 import type { Trouble } from '../server/controls'
-import { files, logIn, setOnline, usePhone } from './support/phone'
+import { files, fillDatabase, logIn, setOnline, usePhone } from './support/phone'
 
 const phone = usePhone()
 
@@ -757,7 +757,7 @@ describe('a download goes on', () => {
   it('and gives it up for a cancel that has no other room, so that no package counts as there', async () => {
     await comeAs(7)
     await download(501)
-    vi.spyOn(store, 'put').mockImplementationOnce(() => {
+    vi.spyOn(store, 'change').mockImplementationOnce(() => {
       throw new DOMException('', 'QuotaExceededError')
     })
     await CancelCourseDownload(501)
@@ -768,11 +768,7 @@ describe('a download goes on', () => {
   it('no more, and does not seem to, where the phone has not even room to note its end', async () => {
     await comeAs(7)
     const isListed = () => ReadCourseList().courses.some(({ IsDownloading }) => IsDownloading)
-    const spy = atPackage(50101, () => {
-      vi.spyOn(store, 'put').mockImplementation(() => {
-        throw new DOMException('', 'QuotaExceededError')
-      })
-    })
+    const spy = atPackage(50101, fillDatabase)
     await StartCourseDownload(501)
     expect(isListed()).toBe(true)
     await until(() => spy.mock.calls.length)

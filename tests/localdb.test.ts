@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { TARVO_LocalUserCourse_Delete, TARVO_LocalUserCourse_StatuscreateorUpdate } from '@/localdb/courses'
-import { TARVO_CreateOrUpdateMoodle_Chapter, TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import {
+  Moodle_Chapter_change,
+  TARVO_CreateOrUpdateMoodle_Chapter,
+  TARVO_LocalChapter_createorUpdateALL,
+} from '@/localdb/learning'
 import { TARVO_PracticeAnswers_createorUpdateALL, TARVO_Question_Feedback } from '@/localdb/practice'
 import { TARVO_TestAnswers_createorUpdateALL } from '@/localdb/tests'
 import { store } from '@/platform/store'
@@ -16,8 +20,9 @@ import {
 } from '@/records/tables'
 import { emptyDatabase, openDatabase } from './support/database'
 
+let database: ReturnType<typeof openDatabase>
 beforeEach(() => {
-  openDatabase()
+  database = openDatabase()
 })
 afterEach(store.close)
 
@@ -66,6 +71,25 @@ describe('writing rows', () => {
     expect(store.all(Moodle_Answer_Test, sql`where Userid is null`)).toHaveLength(1)
     TARVO_TestAnswers_createorUpdateALL([])
     expect(store.all(Moodle_Answer_Test)).toHaveLength(2)
+  })
+
+  it('changes single columns of the rows that are meant, and writes none that has the values already', () => {
+    const HTMLBInary = new Uint8Array([1])
+    TARVO_LocalChapter_createorUpdateALL(
+      [1, 2, 2].map((Moodle_ScormId) => ({ Moodle_ScormId, Name: 'One', HTMLBInary })),
+    )
+    const change = () => Moodle_Chapter_change({ IsViewed: true, Name: 'Two' }, sql`Moodle_ScormId = 2 or Id = 3`)
+    change()
+    const stored = store.all(Moodle_Chapter, sql`order by Id`)
+    expect(stored.map(({ Name, IsViewed }) => [Name, IsViewed])).toEqual([
+      ['One', false],
+      ['Two', true],
+      ['Two', true],
+    ])
+    expect(stored.every((row) => row.HTMLBInary.length === 1)).toBe(true)
+    const written = database.changes(true)
+    change()
+    expect(database.changes(true)).toBe(written)
   })
 
   it('refuses a number that it could not keep exactly', () => {

@@ -13,7 +13,7 @@ import { sql } from '@/records/sql'
 import { UserScormProgress } from '@/records/tables'
 import { server } from '@/service/server'
 import { ChapterViewed } from '@/stored/downloadState'
-import { files, logIn, usePhone } from './support/phone'
+import { files, fillDatabase, logIn, usePhone } from './support/phone'
 
 usePhone()
 
@@ -110,12 +110,10 @@ it.each([PAGES, SLIDES])('opens package %i on a full phone, for the first time a
   files.capacity = files.used()
   for (const place of ['the start', 'x'.repeat(60_000), 'a later place']) {
     if (place !== 'the start') keep(id, place)
-    const rows = vi.spyOn(store, 'put').mockImplementation(() => {
-      throw new DOMException('', 'QuotaExceededError')
-    })
+    const makeRoom = fillDatabase()
     const text = await page(id)
     ChapterViewed(id)
-    rows.mockRestore()
+    makeRoom()
     expect(text).toContain(LINK)
     expect(text.includes(place)).toBe(place !== 'the start')
     expect(text.split('</html>')).toHaveLength(2)

@@ -1,8 +1,9 @@
 import { CourseLists, TARVO_LocalCourseStatus, TARVO_LocalUserCourse } from '@/records/tables/courses'
-import { clear, put, putAll, remove } from './makers'
+import { change, clear, put, putAll, remove } from './makers'
 
 export const TARVO_LocalUserCourse_createorUpdate = put(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_createorUpdateALL = putAll(TARVO_LocalUserCourse)
+export const TARVO_LocalUserCourse_change = change(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_Delete = clear(TARVO_LocalUserCourse)
 
 export const TARVO_LocalUserCourse_StatuscreateorUpdate = put(TARVO_LocalCourseStatus)

@@ -4,10 +4,11 @@ import {
   Moodle_QuizChapter_Practice,
   TARVO_Question_Feedback as TARVO_Question_Feedback_Table,
 } from '@/records/tables/practice'
-import { clear, put, putAll, remove } from './makers'
+import { change, clear, put, putAll, remove } from './makers'
 
 export const TARVO_LocalChapter_Practice_createorUpdate = put(Moodle_QuizChapter_Practice)
 export const TARVO_LocalChapter_Practice_createorUpdateALL = putAll(Moodle_QuizChapter_Practice)
+export const Moodle_QuizChapter_Practice_change = change(Moodle_QuizChapter_Practice)
 export const TARVO_DeleteLocalChapters_Practice = remove(Moodle_QuizChapter_Practice)
 export const TARVO_DeleteLocalChapters_PracticeAll = clear(Moodle_QuizChapter_Practice)
 

@@ -1,8 +1,9 @@
 import { Moodle_Answer_Test, Moodle_Question_Test, Moodle_QuizChapter_Test } from '@/records/tables/tests'
-import { clear, put, putAll, remove } from './makers'
+import { change, clear, put, putAll, remove } from './makers'
 
 export const TARVO_LocalChapter_Test_createorUpdate = put(Moodle_QuizChapter_Test)
 export const TARVO_LocalChapter_Test_createorUpdateALL = putAll(Moodle_QuizChapter_Test)
+export const Moodle_QuizChapter_Test_change = change(Moodle_QuizChapter_Test)
 export const TARVO_DeleteLocalChapters_Test = remove(Moodle_QuizChapter_Test)
 export const TARVO_DeleteLocalChapters_TestAll = clear(Moodle_QuizChapter_Test)
 

@@ -152,6 +152,18 @@ function putAll<T extends Table>(table: T, list: readonly Partial<RowOf<T>>[]) {
   run({ text, values: [JSON.stringify(values)] }, (statement) => statement.step())
 }
 
+/** Sets these columns in the rows that a condition finds. Rows that have the values already are not written. */
+function change<T extends Table>(table: T, change: Partial<RowOf<T>>, where: Sql) {
+  const names = Object.keys(change)
+  const values = names.map((name) => table.columns[name]?.store(change[name as keyof RowOf<T>]) ?? null)
+  const each = (operator: string, separator: string): Sql => ({
+    text: names.map((name) => `"${name}" ${operator} ?`).join(separator),
+    values,
+  })
+  const update = sql`update ${table} set ${each('=', ', ')} where (${where}) and not (${each('is', ' and ')})`
+  run(update, (statement) => statement.step())
+}
+
 function remove(table: Table, id: number) {
   run(sql`delete from ${table} where Id = ${id}`, (statement) => statement.step())
 }
@@ -176,7 +188,7 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
   }
 }
 
-/** A chapter's row alone can take 300 KB, each time that it changes. */
+/** A chapter's launch page alone can take 300 KB, each time that it is written. */
 const RESERVE = 786_432
 
 /** Pages that nothing but the removal of a course gets: SQLite writes a changed row before it frees the old one. */
@@ -214,6 +226,7 @@ export const store = {
   exists,
   put,
   putAll,
+  change,
   remove,
   clear,
   atomically,

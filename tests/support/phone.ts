@@ -18,6 +18,18 @@ export function setOnline(onLine: boolean) {
 
 export const files = new PhoneStorage()
 
+/** Takes the room for any other row from the database, and returns what gives it back. */
+export function fillDatabase() {
+  const writes = (['put', 'change'] as const).map((name) =>
+    vi.spyOn(store, name).mockImplementation(() => {
+      throw new DOMException('', 'QuotaExceededError')
+    }),
+  )
+  return () => {
+    for (const write of writes) write.mockRestore()
+  }
+}
+
 /** For each test an empty phone that is online, with a server of its own. */
 export function usePhone(): { readonly server: TrainingServer } {
   const phone = {} as { server: TrainingServer }
