@@ -1,13 +1,41 @@
+import { afterEach, beforeEach, vi } from 'vitest'
 import { store } from '@/platform/store'
 import { currentAttempt } from '@/progress/attempts'
+import { inTurn } from '@/progress/inTurn'
+import { EndAttempt } from '@/progress/quizEnd'
 import { AnswerQuestion } from '@/progress/quizRun'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { questionsIn } from '@/progress/quizzes'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import { TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables'
 import { Sync_TARVO_Chapter_Practice, Sync_TARVO_Chapter_test } from '@/service/activityLists'
 import { RefreshTest, Sync_TARVO_Answer_Practice, Sync_TARVO_Question_Practice } from '@/service/questions'
+import { server } from '@/service/server'
 import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
+import { logIn, setOnline, usePhone } from './phone'
+
+/** For each test an empty phone of a trainee who is online. */
+export function useQuizzes() {
+  const phone = usePhone()
+  beforeEach(async () => {
+    setOnline(true)
+    await logIn(7)
+  })
+  afterEach(() => {
+    vi.restoreAllMocks()
+    vi.unstubAllEnvs()
+  })
+
+  /** What the server got of quizzes: how many answers, and the flags that were set. */
+  const submissions = () =>
+    phone.server.controls.calls('SubmitQuizAnswers').map(({ inputs }) => {
+      const flags = Object.keys(inputs).filter((name) => inputs[name] === true)
+      return [(inputs.LocalAnswerList as unknown[]).length, ...flags].join(' ')
+    })
+
+  return { phone, submissions }
+}
 
 const COURSE = 901
 
@@ -67,4 +95,26 @@ export function answer(quizId: number, attempt: number, question: number, isRigh
     { MoodleQuizId: quizId, MoodleQuestionId: question, UserAttemptId: attempt },
     choice?.Moodle_AnswerId ?? 0,
   )
+}
+
+export const onServer = async (quizId: number) => {
+  const { TARVO_TopScoresList } = await server.SyncTopScore_All({ Moodle_QuizIdList: [quizId] })
+  return TARVO_TopScoresList.map(({ Top1Score, Top2Score, AttemptsInWeb }) => [Top1Score, Top2Score, AttemptsInWeb])[0]
+}
+
+/** The client's own time limits pass a hundred times as fast. */
+export function hurry() {
+  const { timeout } = AbortSignal
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout(ms / 100))
+}
+
+export const end = (quizId: number, attempt: number) => EndAttempt(kindOf(quizId), quizId, attempt)
+export const stored = () => [store.all(UserAttempt), store.all(UserAnswer), store.all(TARVO_TopScores)]
+
+/** Answers the questions at a trainee's pace, so many of them right. */
+export async function answerAll(quizId: number, attempt: number, right: number) {
+  for (const [index, question] of questionIds(quizId).entries()) {
+    answer(quizId, attempt, question, index < right)
+    await inTurn(async () => {})
+  }
 }
