@@ -68,10 +68,13 @@ export function ReadCourseList(): CourseList {
 /** Whether the list lets the trainee into the course, once it has opened. */
 export function IsCourseOpen(courseId: number): boolean {
   if (CourseListIsAnothers()) return false
+  const isValid = () =>
+    store.exists(
+      sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and NextExpiryDate > ${now()}`,
+    )
+  if (isValid()) return true
   UpdateNextExpiry()
-  return store.exists(
-    sql`select 1 from ${TARVO_LocalUserCourse} where Moodle_Course_Id = ${courseId} and NextExpiryDate > ${now()}`,
-  )
+  return isValid()
 }
 
 /**
