@@ -150,7 +150,7 @@ describe('an unpacked folder', () => {
   })
 
   it('understands names as other systems write them', async () => {
-    await unpackBytes(zip({ './index.html': 'page', 'lib\\a.js': 'a', 'lib/./b.js': 'b' }))
+    await unpackBytes(zip({ './index.html': 'page', 'lib\\a.js': 'a', 'lib/./b.js': 'b', 'lib/Icon\r': '' }))
     for (const [name, content] of [
       ['index.html', 'page'],
       ['lib/a.js', 'a'],
@@ -244,6 +244,7 @@ describe('an unpacked folder', () => {
     ['starts at the root', zip({ '/x': 'x' })],
     ['names a drive', zip({ 'C:/x': 'x' })],
     ['uses backslashes', zip({ '..\\..\\x': 'x' })],
+    ['hides the way up', zip({ '.\r./.\r./x': 'x' })],
     ['is encrypted', changed(directory + 8, 1)],
     ['is packed in an unknown way', changed(directory + 10, 12)],
     ['is cut off', HARMLESS.slice(0, -30)],

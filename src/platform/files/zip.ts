@@ -112,9 +112,12 @@ function decodeName(bytes: Uint8Array): string {
   }
 }
 
-/** Undefined when the name leads out of the folder that is unpacked into. */
+/** Undefined when the name leads out of the folder that is unpacked into. A Mac's folder icons are named "Icon\r". */
 function pathIn(name: string): string | undefined {
-  const path = name.replaceAll('\\', '/').replace(/(^|\/)(\.\/)+/g, '$1')
+  const path = name
+    .replaceAll('\r', '')
+    .replaceAll('\\', '/')
+    .replace(/(^|\/)(\.\/)+/g, '$1')
   return /^(\/|[a-z]:)/i.test(path) ? undefined : namesIn(path)?.join('/')
 }
 
