@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { ARABIC, HEBREW } from '../../server/content/courses/903-many-scripts'
+import { ARABIC, HEBREW, LONG } from '../../server/content/courses/903-many-scripts'
 import { faq } from '../../server/content/faq'
 import { expect, logIn, settled, startDownload, swipe, test } from './phone'
 
@@ -49,14 +49,22 @@ test('names, texts and pictures of all kinds open and read as their authors mean
   await button(page, '...').click()
   await expect(button(page, 'Play')).toBeVisible()
   await expectInOrder(intro)
+  await page.goBack()
+  await button(page, LONG).click()
+  await expect(page.getByRole('heading', { name: LONG })).toBeVisible()
+  expect((await page.getByRole('banner').boundingBox())?.height).toBeLessThan(844 / 6)
 
   await page.goto(course)
   await button(page, /^Practice/).click()
   await button(page, /^Quiz on/).click()
   await button(page, /^Question 1 /).click()
+  const whole = { width: 390, height: 844 }
+  await page.setViewportSize({ ...whole, height: 330 })
   await button(page, HEBREW).click()
   const explanation = page.locator('.explanation')
-  await expect(explanation).toBeVisible()
+  await expect(explanation).toBeInViewport()
+  await expect(button(page, HEBREW)).toBeInViewport({ ratio: 1 })
+  await page.setViewportSize(whole)
   for (const text of [page.locator('.asked'), button(page, ARABIC), button(page, HEBREW), explanation])
     await expectInOrder(text)
   expect((await hidden(explanation))[0]).toBeGreaterThan(800)

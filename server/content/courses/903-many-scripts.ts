@@ -5,6 +5,9 @@ export const ARABIC = 'افتح الباب A قبل الباب B'
 /** The same. */
 export const HEBREW = 'פתחו את דלת A לפני דלת B'
 
+/** As long as a name can be. */
+export const LONG = 'Passengers with reduced mobility, '.repeat(6)
+
 /** Wider than any phone. */
 const plan = `<svg xmlns="http://www.w3.org/2000/svg" width="1200" height="200"><rect width="1200" height="200" fill="#cde"/>
 <path d="M0 100h1200" stroke="#12355b" stroke-width="8" stroke-dasharray="40"/></svg>`
@@ -28,6 +31,7 @@ export const manyScripts: Course = {
       sections: [{ title: 'Nothing', text: [] }],
     },
     { name: '', intro: ARABIC, sections: [{ title: 'Nothing', text: [] }] },
+    { name: LONG, intro: '', sections: [{ title: 'Nothing', text: [] }] },
   ],
   practices: [
     {
