@@ -250,6 +250,12 @@ test('Back closes what lies over a screen, and leads nobody who is logged in to 
   await expect(page.getByText('Logout')).toBeVisible()
   await page.goBack()
   await expect(page.getByText('Logout')).toBeHidden()
+  // As on a phone that shows everything at twice its size.
+  await page.setViewportSize({ width: 195, height: 422 })
+  await openMenu(page)
+  await expect(page.locator('ion-menu')).toBeFocused()
+  await page.touchscreen.tap(185, 300)
+  await expect(page.getByText('Logout')).toBeHidden()
   await expect(page).toHaveTitle('De-icing Check – TARVO Mobile')
   await page.goBack()
   await expect(courseNames(page)).toHaveCount(8)
