@@ -53,10 +53,20 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await back(page).click()
   await tap(page, 'Fire Extinguishers')
   await expect(page.getByText('Network not available')).toBeVisible()
+  server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 60_000 })
   await context.setOffline(false)
   await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+  await expect.poll(() => server.controls.calls('Sync_TAVR_Chapter_ALL').length).toBe(2)
+  const end = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        addEventListener('ionToastDidDismiss', (event) => resolve((event as CustomEvent).detail.role)),
+      ),
+  )
   await context.setOffline(true)
   await expect(page.locator('ion-toast')).toContainText('You are disconnected')
+  // The call that has ended with the connection has no message of its own.
+  expect(await end).toBe('timeout')
 })
 
 test('a course comes also when the app is closed at once and the network goes', async ({ page, context, server }) => {
