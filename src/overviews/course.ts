@@ -1,27 +1,12 @@
-import { startAfresh } from '@/download/allocator'
-import { sequential_1_download_ChapterTitles } from '@/download/lists'
-import { isResting } from '@/download/patience'
-import {
-  areAllScormMarked,
-  CheckIfAllChaptersDownloaded,
-  CheckIfAllPracticeIsLoaded,
-  CheckIfAllTestLoaded,
-  emptyForms,
-  emptyPractices,
-  isCourseMarked,
-  isPartlyThere,
-  keptBackTests,
-} from '@/download/presence'
-import { isUnderWay, TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
-import { isOnline } from '@/platform/network'
+import { CheckIfAllChaptersDownloaded, isCourseMarked, isPartlyThere } from '@/download/presence'
+import { isUnderWay } from '@/download/syncUnits'
 import { store } from '@/platform/store'
-import { ActivityType, SyncUnit } from '@/records/enumerations'
+import { ActivityType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { bestScore, isQuizPassed } from '@/rules/quizzes'
 import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
-import { DoubtCourseLists } from '@/stored/courseLists'
 import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/stored/downloadState'
 import { systemInfo } from '@/stored/systemInfo'
 
@@ -54,49 +39,6 @@ export interface CourseOverview {
   /** The trainee has taken one of the tests, here or elsewhere. */
   readonly IsTestTaken: boolean
   readonly entries: readonly CourseEntry[]
-}
-
-const KINDS = ['Learn', 'Practice', 'Test', 'Feedback'] as const
-
-/** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
-export async function RefreshCourse(MoodleCourseId: number) {
-  if (!isOnline()) return
-  // Nobody who looks at a download has to wait until it has rested.
-  if (isResting() && isCourseDownloading(MoodleCourseId)) await startAfresh()
-  const IsSingleActivity = isSingleActivity(MoodleCourseId)
-  const isWithout = (Title: CourseEntry['Title']) => partOf(MoodleCourseId, Title).Count === 0
-  // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.
-  const isAnyThere = store.exists(
-    sql`select 1 from ${activitiesOf(MoodleCourseId)} where IsDownloaded or IsDownloading`,
-  )
-  const isListed = CheckIfAllChaptersDownloaded(MoodleCourseId)
-  if (isListed && !isAnyThere && KINDS.some(isWithout)) DoubtCourseLists(MoodleCourseId)
-  const keptBack = keptBackTests(MoodleCourseId)
-  await sequential_1_download_ChapterTitles(MoodleCourseId)
-  // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
-  keptBack.forEach(tests.downloaded)
-  // What the trainee has learned, here or elsewhere, can open tests.
-  UploadProgress()
-  if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
-  }
-  // What nobody wants on the phone does not come by a look at the screen.
-  const isWanted = isCourseDownloading(MoodleCourseId) || isCourseDownloaded(MoodleCourseId)
-  if (isWanted || keptBackTests(MoodleCourseId).length) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
-  }
-  const isLate = (Title: CourseEntry['Title']) =>
-    !IsSingleActivity && isCourseDownloaded(MoodleCourseId) && isWithout(Title)
-  if (isLate('Learn')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId })
-  if (isLate('Practice') || emptyPractices(MoodleCourseId).length) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
-  }
-  if (isLate('Feedback') || emptyForms(MoodleCourseId).length) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, Moodle_FeedbackId: MoodleCourseId })
-  }
-  if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
-    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
-  }
 }
 
 /** What the screen of a course shows, from all that is on the phone. */

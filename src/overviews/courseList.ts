@@ -1,24 +1,11 @@
-import { FixUnfinishedCourses } from '@/download/courses'
-import { CoursesPartlyThere, coursesWithParts } from '@/download/presence'
-import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
-import { orLog } from '@/platform/log'
-import { isOnline } from '@/platform/network'
+import { CoursesPartlyThere } from '@/download/presence'
 import { store } from '@/platform/store'
 import { boolean, dateTime, integer, long, record, text } from '@/records/columns'
-import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import type { RowOf } from '@/records/table'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
-import { UpdateAvailability } from '@/service/availability'
-import {
-  CheckIfNewCourseEnrollment,
-  CourseListIsAnothers,
-  IsCourseListMissing,
-  Sync_TARVO_LocalUserCourse,
-} from '@/service/enrolments'
-import { CheckIfFaqLoaded } from '@/service/faq'
-import { RefreshProfile } from '@/service/user'
+import { CourseListIsAnothers, IsCourseListMissing } from '@/service/enrolments'
 import { isCourseDownloading } from '@/stored/downloadState'
 import { systemInfo } from '@/stored/systemInfo'
 import { UpdateNextExpiry } from '@/stored/validity'
@@ -75,32 +62,4 @@ export function IsCourseOpen(courseId: number): boolean {
   if (isValid()) return true
   UpdateNextExpiry()
   return isValid()
-}
-
-/**
- * What the list of courses asks the server for when it opens. Only a failure of the list itself is the trainee's to know:
- * all else is asked for again the next time, and holds up nothing.
- */
-export async function RefreshCourseList() {
-  if (!isOnline()) return
-  UploadProgress()
-  // Whoever comes back after weeks offline goes on at once, whatever the server says to the rest.
-  UpdateNextExpiry()
-  if (!CheckIfFaqLoaded()) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.fAQ })
-  await Promise.all([refreshCourses(), orLog('RefreshProfile', RefreshProfile())])
-}
-
-async function refreshCourses() {
-  try {
-    if (await CheckIfNewCourseEnrollment()) await Sync_TARVO_LocalUserCourse()
-  } finally {
-    // An old list is as good for that, unless it is the trainee's before.
-    if (!CourseListIsAnothers()) await Promise.all([refreshRules(), FixUnfinishedCourses()])
-  }
-}
-
-/** What a new rule waits for may be new, too. A download asks for the rules itself, before its lists. */
-async function refreshRules() {
-  const withParts = coursesWithParts().filter((id) => !isCourseDownloading(id))
-  if (await UpdateAvailability(withParts)) await FixUnfinishedCourses()
 }

@@ -1,0 +1,68 @@
+import { isOnline } from '@/platform/network'
+import { store } from '@/platform/store'
+import { SyncUnit } from '@/records/enumerations'
+import { sql } from '@/records/sql'
+import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
+import { DoubtCourseLists } from '@/stored/courseLists'
+import { isCourseDownloaded, isCourseDownloading, tests } from '@/stored/downloadState'
+import { startAfresh } from './allocator'
+import { sequential_1_download_ChapterTitles } from './lists'
+import { isResting } from './patience'
+import {
+  areAllScormMarked,
+  CheckIfAllChaptersDownloaded,
+  CheckIfAllPracticeIsLoaded,
+  CheckIfAllTestLoaded,
+  emptyForms,
+  emptyPractices,
+  keptBackTests,
+} from './presence'
+import { TriggerOfflineDataSync, UploadProgress } from './syncUnits'
+
+/** Asks the server for the course's lists if they are missing, and for what may have changed since they came. */
+export async function RefreshCourse(MoodleCourseId: number) {
+  if (!isOnline()) return
+  // Nobody who looks at a download has to wait until it has rested.
+  if (isResting() && isCourseDownloading(MoodleCourseId)) await startAfresh()
+  await refreshLists(MoodleCourseId)
+  const IsSingleActivity = isSingleActivity(MoodleCourseId)
+  // What the trainee has learned, here or elsewhere, can open tests.
+  UploadProgress()
+  if (!IsSingleActivity && areAllScormMarked(MoodleCourseId)) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.scormProgress, MoodleCourseId })
+  }
+  fetchLateContent(MoodleCourseId)
+  if (CheckIfAllPracticeIsLoaded(MoodleCourseId) && CheckIfAllTestLoaded(MoodleCourseId)) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
+  }
+}
+
+const isWithout = (courseId: number, Title: string) => partOf(courseId, Title).Count === 0
+
+async function refreshLists(courseId: number) {
+  // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.
+  const isAnyThere = store.exists(sql`select 1 from ${activitiesOf(courseId)} where IsDownloaded or IsDownloading`)
+  const isAnyEmpty = ['Learn', 'Practice', 'Test', 'Feedback'].some((Title) => isWithout(courseId, Title))
+  if (!isAnyThere && isAnyEmpty && CheckIfAllChaptersDownloaded(courseId)) DoubtCourseLists(courseId)
+  const keptBack = keptBackTests(courseId)
+  await sequential_1_download_ChapterTitles(courseId)
+  // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
+  keptBack.forEach(tests.downloaded)
+}
+
+/** What nobody wants on the phone does not come by a look at the course. */
+function fetchLateContent(MoodleCourseId: number) {
+  const isWanted = isCourseDownloading(MoodleCourseId) || isCourseDownloaded(MoodleCourseId)
+  if (isWanted || keptBackTests(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId })
+  }
+  const isGrown = !isSingleActivity(MoodleCourseId) && isCourseDownloaded(MoodleCourseId)
+  const isLate = (Title: string) => isGrown && isWithout(MoodleCourseId, Title)
+  if (isLate('Learn')) TriggerOfflineDataSync({ SyncUnitId: SyncUnit.downloadAllScorm, MoodleCourseId })
+  if (isLate('Practice') || emptyPractices(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Practice_ALL, MoodleCourseId })
+  }
+  if (isLate('Feedback') || emptyForms(MoodleCourseId).length) {
+    TriggerOfflineDataSync({ SyncUnitId: SyncUnit.questions_Feedback, Moodle_FeedbackId: MoodleCourseId })
+  }
+}
