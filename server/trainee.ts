@@ -6,6 +6,8 @@ import type { Person } from './content/people'
 export interface QuizWork {
   /** Chosen texts by question, of the attempt under way. */
   answers: Map<number, string>
+  /** Those of the attempt that ended last. */
+  ended: Map<number, string>
   answeredAt: string
   /** Right answers of each finished attempt. */
   scores: number[]
@@ -37,7 +39,12 @@ export class Trainee {
   }
 
   at(quizId: number): QuizWork {
-    const work = this.quizzes.get(quizId) ?? { answers: new Map(), answeredAt: NULL_DATE_TIME, scores: [] }
+    const work = this.quizzes.get(quizId) ?? {
+      answers: new Map(),
+      ended: new Map(),
+      answeredAt: NULL_DATE_TIME,
+      scores: [],
+    }
     this.quizzes.set(quizId, work)
     return work
   }

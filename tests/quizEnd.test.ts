@@ -3,11 +3,12 @@ import { RemoveCourse } from '@/download/removeCourse'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { ReadQuizList } from '@/overviews/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/overviews/quizResult'
+import { ServerFailure } from '@/platform/errors'
 import { store } from '@/platform/store'
 import { inTurn } from '@/progress/inTurn'
 import { OpenQuiz } from '@/progress/quizStart'
 import { RetestAllChapter } from '@/progress/retest'
-import { hasUnsentWork } from '@/progress/upload'
+import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores } from '@/records/tables'
 import { server } from '@/service/server'
@@ -64,6 +65,47 @@ describe.each([
     expect(await end(quizId, attempt)).toBe('ended')
     expect((await onServer(quizId))?.slice(0, 2)).toEqual([count - 1, 0])
     expect(current(quizId)).toMatchObject({ Id: attempt, IsDone: true, Score: count - 1 })
+  })
+})
+
+describe('a hand-in that the phone has heard nothing of', () => {
+  const scores = (quizId: number) => phone.server.controls.scores(7, quizId)
+
+  it.each([
+    [trials.untimed, 'tried again'],
+    [trials.untimed, 'ended offline'],
+    [trials.twentyFive, 'tried again'],
+    [trials.twentyFive, 'ended offline'],
+  ])('counts once when it has arrived (quiz %i, %s)', async (quizId, how) => {
+    await download(quizId)
+    const attempt = await begin(quizId)
+    const count = questionIds(quizId).length
+    await answerAll(quizId, attempt, count)
+    phone.server.controls.trouble('SubmitQuizAnswers', { cutOff: true })
+    expect(await end(quizId, attempt)).toBe('unsent')
+    setOnline(how === 'tried again')
+    expect(await end(quizId, attempt)).toBe('ended')
+    setOnline(true)
+    await SyncAllMobileProgressToServer()
+    expect([scores(quizId), hasUnsentWork()]).toEqual([[count], false])
+    expect(current(quizId)).toMatchObject({ IsDone: true, Score: count })
+  })
+
+  it('is not taken for an earlier one with the same answers', async () => {
+    const quizId = trials.five
+    await download(quizId)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 10_000 })
+    const earlier = await begin(quizId)
+    await answerAll(quizId, earlier, 5)
+    await end(quizId, earlier)
+    vi.useRealTimers()
+    await RetestAllChapter('practice', [quizId])
+    const attempt = await begin(quizId)
+    await answerAll(quizId, attempt, 5)
+    vi.spyOn(server, 'SubmitQuizAnswers').mockRejectedValueOnce(new ServerFailure('Not reached'))
+    expect(await end(quizId, attempt)).toBe('unsent')
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect(scores(quizId)).toEqual([5, 5])
   })
 })
 

@@ -21,7 +21,8 @@ const isRight = (catalogue: Catalogue, questionId: number, answer: string) =>
 
 function finish(work: QuizWork, score: number) {
   work.scores.push(score)
-  work.answers.clear()
+  work.ended = work.answers
+  work.answers = new Map()
 }
 
 function takeAttempt(quizId: number, answers: LocalAnswer[], { trainee, catalogue }: Visit) {
@@ -97,10 +98,15 @@ export const progress = {
     })),
   }),
 
-  /** Only an attempt under way can be gone on with: a finished one would end the next one on the phone, too. */
+  /**
+   * Only an attempt under way can be gone on with: a finished one would end the next one on the phone, too. Its answers tell
+   * a phone that missed the answer to its end that it has arrived.
+   */
   GetQuizData({ moodle_QuizId }, { trainee, catalogue }) {
     const work = trainee.at(moodle_QuizId)
-    const answers = [...work.answers].map(([questionId, answer]) =>
+    const HasAnswers = work.answers.size > 0
+    const IsAttemptFinished = !HasAnswers && work.scores.length > 0
+    const UserAnswerList = [...(HasAnswers ? work.answers : work.ended)].map(([questionId, answer]) =>
       row(UserAnswer, {
         Userid: trainee.id,
         ActivityTypeId: ActivityType.quiz,
@@ -108,19 +114,14 @@ export const progress = {
         ActivityItemId: questionId,
         Moodle_CourseId: catalogue.courseOfQuiz(moodle_QuizId)?.course.Moodle_Course_Id,
         Answer: answer,
-        AttemptNo: work.scores.length + 1,
+        AttemptNo: work.scores.length + (HasAnswers ? 1 : 0),
         Moodle_AnswerId: chosen(catalogue, questionId, answer)?.Moodle_AnswerId,
         DatetimeAnswered: work.answeredAt,
         IsCorrectAnswer: isRight(catalogue, questionId, answer),
         IsSynced: true,
       }),
     )
-    return {
-      UserAnswerList: answers,
-      IsAttemptFinished: answers.length === 0 && work.scores.length > 0,
-      HasAnswers: answers.length > 0,
-      LastModified: work.answeredAt,
-    }
+    return { UserAnswerList, IsAttemptFinished, HasAnswers, LastModified: work.answeredAt }
   },
 
   SubmitQuizAnswer({ moodle_QuizId, Moodle_QuestionId, UserAnswer }, { trainee }) {

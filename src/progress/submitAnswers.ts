@@ -1,11 +1,14 @@
 import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
-import { orLog } from '@/platform/log'
+import { isRefusal } from '@/platform/errors'
+import { log, orLog } from '@/platform/log'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAnswer, type UserAttempt } from '@/records/tables'
+import { toDate } from '@/records/time'
 import { server } from '@/service/server'
 import { isMine } from '@/stored/mine'
+import { changeAttempt } from './attempts'
 
 export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
   store.all(
@@ -44,9 +47,14 @@ export async function SubmitAnswers(attempt: UserAttempt, submission: Submission
   return true
 }
 
-/** Gives the answers that the server has accepted. */
+/** Gives the answers that the server has accepted. Unless it says no, the end of an attempt may have arrived unheard of. */
 async function send(attempt: UserAttempt, submission: Submission): Promise<UserAnswer[] | undefined> {
-  if (submission.IsSubmit && !(await isHeld(attempt))) markUnsent(attempt.Id)
+  if (submission.IsSubmit) {
+    const found = await findOnServer(attempt)
+    if (found === 'all') return answersIn(attempt.Id, false)
+    if (found === 'other') markUnsent(attempt.Id)
+    changeAttempt(attempt.Id, { IsHandedIn: true })
+  }
   const answers = answersIn(attempt.Id, false)
   const inputs = {
     ...submission,
@@ -57,22 +65,35 @@ async function send(attempt: UserAttempt, submission: Submission): Promise<UserA
       MoodleAnswer: Answer,
     })),
   }
-  const { IsSuccessful } = await server.SubmitQuizAnswers(inputs)
-  return IsSuccessful ? answers : undefined
+  try {
+    const { IsSuccessful } = await server.SubmitQuizAnswers(inputs)
+    if (IsSuccessful) return answers
+  } catch (error) {
+    if (!isRefusal(error)) throw error
+    log.error('Quiz.SubmitAnswers', error)
+  }
+  changeAttempt(attempt.Id, { IsHandedIn: false })
 }
 
 /**
- * Whether the server still has just the parts of an attempt that it got before its end. Another phone of the trainee, or a
- * first try that arrived unheard of, may have ended or changed them: the rest alone would be dropped or make a wrong result.
+ * What the server has of an attempt before its end goes out: just the parts that it got, or all, from a try whose answer was
+ * lost. Otherwise another phone of the trainee has ended or changed it: the rest alone would be dropped or make a wrong
+ * result. In doubt, an attempt counts twice rather than not at all.
  */
-async function isHeld({ Id, ActivityId, Moodle_CourseId }: UserAttempt): Promise<boolean> {
+export async function findOnServer(attempt: UserAttempt): Promise<'parts' | 'all' | 'other'> {
+  const { Id, ActivityId, Moodle_CourseId, StartDate, IsHandedIn } = attempt
   const sent = answersIn(Id, true)
-  if (!sent.length) return true
-  const quiz = { moodle_QuizId: ActivityId, MoodleCourseId: Moodle_CourseId }
-  const { UserAnswerList, IsAttemptFinished } = await server.GetQuizData(quiz)
-  const held = new Map(UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
-  const isSame = held.size === sent.length && sent.every((own) => held.get(own.ActivityItemId) === own.Answer)
-  return isSame && !IsAttemptFinished
+  if (!sent.length && !IsHandedIn) return 'parts'
+  const reply = await server.GetQuizData({ moodle_QuizId: ActivityId, MoodleCourseId: Moodle_CourseId })
+  const held = new Map(reply.UserAnswerList.map(({ ActivityItemId, Answer }) => [ActivityItemId, Answer]))
+  const isHeld = (answers: UserAnswer[]) =>
+    held.size === answers.length && answers.every((own) => held.get(own.ActivityItemId) === own.Answer)
+  if (!reply.IsAttemptFinished) return isHeld(sent) ? 'parts' : 'other'
+  const answers = [...sent, ...answersIn(Id, false)]
+  // What ended before was an earlier attempt, which can have had the same answers.
+  const times = [StartDate, ...answers.map(({ DatetimeAnswered }) => DatetimeAnswered)]
+  const isLater = times.every((time) => toDate(time) <= toDate(reply.LastModified))
+  return IsHandedIn && isLater && isHeld(answers) ? 'all' : 'other'
 }
 
 const markUnsent = (attemptId: number) => {

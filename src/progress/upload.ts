@@ -1,5 +1,5 @@
-import { ServerFailure } from '@/platform/errors'
-import { log } from '@/platform/log'
+import { isRefusal } from '@/platform/errors'
+import { log, orLog } from '@/platform/log'
 import { session } from '@/platform/session'
 import { sharing } from '@/platform/sharing'
 import { store } from '@/platform/store'
@@ -12,6 +12,7 @@ import { server } from '@/service/server'
 import { isMine } from '@/stored/mine'
 import { changeAttempt, RemoveInvalidAttempts } from './attempts'
 import { SubmitFeedback } from './feedback'
+import { findOnServer } from './submitAnswers'
 
 /**
  * What the trainee has finished and the server has not accepted yet, also in courses that have left the phone. Only a
@@ -35,17 +36,26 @@ const uploading = sharing<void>()
 /** Sends the trainee's finished work, and marks what the server accepts. The rest goes up with the next upload. */
 export const SyncAllMobileProgressToServer = () => uploading(session.generation(), upload)
 
+const isForm = ({ ActivityTypeId }: UserAttempt) => ActivityTypeId === ActivityType.feedback
+
 async function upload() {
   RemoveInvalidAttempts()
   const checkUser = session.watch()
-  const forms = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId === ActivityType.feedback)
+  const forms = unsentAttempts().filter(isForm)
   for (const { ActivityId, Id } of forms) {
     await SubmitFeedback(ActivityId, Id)
     // The rest would go up as the work of whoever has logged in meanwhile.
     checkUser()
   }
 
-  const unsent = unsentAttempts().filter(({ ActivityTypeId }) => ActivityTypeId !== ActivityType.feedback)
+  const handedIn = unsentAttempts().filter((attempt) => attempt.IsHandedIn && !isForm(attempt))
+  for (const quiz of handedIn) {
+    const found = await orLog('GetQuizData', findOnServer(quiz))
+    if (found === 'all') changeAttempt(quiz.Id, { IsSynced: true })
+    checkUser()
+  }
+
+  const unsent = unsentAttempts().filter((attempt) => !isForm(attempt))
   const tests = unsent.filter(({ IsTest }) => IsTest)
   const waiting = partsOf([...unsent.filter(({ IsTest }) => !IsTest), ...bestOfEach(tests)])
   for (let part = waiting.shift(); part; part = waiting.shift()) {
@@ -94,7 +104,7 @@ async function send(attempts: UserAttempt[]): Promise<Reply | undefined> {
     const reply = await server.SyncAllProgress(results)
     return reply.ISError ? undefined : reply
   } catch (error) {
-    if (!(error instanceof ServerFailure && error.isAnswer)) throw error
+    if (!isRefusal(error)) throw error
     log.error('SyncAllProgress', error)
   }
 }

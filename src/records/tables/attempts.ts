@@ -19,7 +19,7 @@ export const UserAttempt = table('UserAttempt', {
   IsTest: boolean,
   /** When answering began, by the service's clock. A time limit counts from here. */
   StartDate: moment,
-  /** The end of a form has been sent, and may have arrived even if the server's answer was lost. */
+  /** The end of a form or quiz has been sent, and may have arrived even if the server's answer was lost. */
   IsHandedIn: boolean,
   /** The server has answered an upload without accepting the result. It is tried again, without a word. */
   IsRefused: boolean,
