@@ -84,6 +84,28 @@ test('a course comes also when the app is closed at once and the network goes', 
   await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
+test('a second tap reaches nothing on the screen that is coming in', async ({ page }) => {
+  await begin(page, 'Ramp Safety')
+  await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()
+  await settled(page)
+  const met = page.evaluate(
+    () =>
+      new Promise((resolve) =>
+        document.addEventListener('transitionrun', ({ target, propertyName }) => {
+          const screen = target as HTMLElement
+          if (screen.parentElement?.id !== 'screens' || propertyName !== 'transform') return
+          for (const animation of screen.getAnimations()) animation.currentTime = 200
+          const { x = 0, y = 0 } = screen.querySelector('nav a')?.getBoundingClientRect() ?? {}
+          resolve(document.elementFromPoint(x + 5, y + 5) === screen)
+        }),
+      ),
+  )
+  await entry(page, 'Learn').click()
+  expect(await met).toBe(true)
+  await page.getByRole('button', { name: /^1\. / }).click()
+  await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
+})
+
 test('a second tap on “Yes” opens no course underneath', async ({ page, server }) => {
   server.controls.trouble('GetScormContent', { slowMs: 60_000 }, 2)
   await begin(page, 'Passenger Assistance')
