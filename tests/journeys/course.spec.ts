@@ -84,6 +84,16 @@ test('a course comes also when the app is closed at once and the network goes', 
   await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
+test('a course without anything says so, also without a network', async ({ page, context, server }) => {
+  server.controls.enrol(7, 904)
+  await page.reload()
+  await begin(page, 'Nothing Yet')
+  await expect(page.getByText('There is nothing in this course yet')).toBeVisible()
+  await context.setOffline(true)
+  await expect(page.getByRole('img', { name: 'Offline' })).toBeVisible()
+  await expect(page.getByText('There is nothing in this course yet')).toBeVisible()
+})
+
 test('a second tap reaches nothing on the screen that is coming in', async ({ page }) => {
   await begin(page, 'Ramp Safety')
   await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()

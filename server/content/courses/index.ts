@@ -12,6 +12,7 @@ import { benchmark } from './900-benchmark'
 import { quizTrials } from './901-quiz-trials'
 import { foulMarkup } from './902-foul-markup'
 import { manyScripts } from './903-many-scripts'
+import { empty } from './904-empty'
 
 export const courses: Course[] = [
   weightBalance,
@@ -27,4 +28,5 @@ export const courses: Course[] = [
   quizTrials,
   foulMarkup,
   manyScripts,
+  empty,
 ]
