@@ -268,14 +268,14 @@ test('a second window waits for the first one and then goes on with its data', a
   await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
 })
 
-test('a waiting window whose engine the phone ends can be started again', async ({ page, context }) => {
+test('a waiting window whose engine the phone ends goes on all the same', async ({ page, context }) => {
   await page.goto('/TARVO/')
   await readyForOffline(page)
   const second = await openSecondWindow(context)
   await second.workers()[0]?.evaluate(() => close())
   await page.close()
-  await second.getByRole('button', { name: 'Try again' }).click()
-  await expect(second.getByLabel('Username')).toBeVisible()
+  await logIn(second)
+  await expect(courseNames(second)).toHaveCount(ELENAS_COURSES)
 })
 
 test('a window that has lost the data to a waiting one says so, and gets them back', async ({ page, context }) => {

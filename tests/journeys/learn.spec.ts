@@ -1,6 +1,18 @@
 import type { Page } from '@playwright/test'
 import { ActivityType } from '@/records/enumerations'
-import { ELENA, expect, JOMAR, kill, logIn, logOut, readyForOffline, startDownload, swipe, test } from './phone'
+import {
+  ELENA,
+  expect,
+  JOMAR,
+  kill,
+  logIn,
+  logOut,
+  openMenu,
+  readyForOffline,
+  startDownload,
+  swipe,
+  test,
+} from './phone'
 
 const listed = (page: Page, chapter: string) => page.getByRole('button', { name: chapter })
 const heart = (page: Page, chapter: string) => listed(page, chapter).getByRole('img', { name: 'Finished' })
@@ -251,11 +263,13 @@ test('what was finished offline goes up once, and of several only what was refus
   await (await answer).finished()
   expect(uploads(server)).toEqual([[50101, 50102, 50103]])
   server.controls.close(ActivityType.scorm, [])
-  await page.goto('/TARVO/')
+  // Whoever closes the app before the answer is noted has all of it sent again.
+  await openMenu(page)
+  await page.getByText('My Courses').last().click()
   await expect.poll(() => uploads(server)).toEqual([[50101, 50102, 50103], [50102]])
-  await page.reload()
-  await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
   await page.getByRole('button', { name: 'Ramp Safety' }).click()
+  await expect(page.getByRole('button', { name: /^Learn/ })).toBeVisible()
+  await page.reload()
   await expect(page.getByRole('button', { name: /^Learn/ })).toBeVisible()
   expect(uploads(server)).toHaveLength(2)
 })
