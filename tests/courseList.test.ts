@@ -109,11 +109,11 @@ describe('opening the list', () => {
 
   it('ends within minutes, also when nothing is ever answered', async () => {
     haveOldCourses(courseIds())
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date() })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
     vi.stubGlobal('fetch', (_: string, { signal }: { signal: AbortSignal }) => {
       return new Promise((_, reject) => signal.addEventListener('abort', reject))
     })
-    const start = Date.now()
+    const start = performance.now()
     const opening = RefreshCourseList().then(
       () => 'answered',
       () => 'given up',
@@ -121,7 +121,7 @@ describe('opening the list', () => {
     const time = setInterval(() => vi.advanceTimersByTime(10_000), 1)
     expect(await opening).toBe('given up')
     clearInterval(time)
-    expect(Date.now() - start).toBeLessThanOrEqual(400_000)
+    expect(performance.now() - start).toBeLessThanOrEqual(400_000)
   })
 
   it('writes only the rules that have changed', async () => {

@@ -71,6 +71,15 @@ describe('a course that is removed', () => {
     expect(course(501)).toMatchObject({ IsDownloading: false, IsDownloaded: false })
   })
 
+  it('comes again when that is tapped before all of it has gone', async () => {
+    await comeAs(7)
+    await download(501)
+    const removal = RemoveCourse(501)
+    await download(501)
+    await removal
+    expect(store.all(Moodle_Chapter)).toHaveLength(4)
+  })
+
   it('while its lists come has none of them for good', async () => {
     await comeAs(7)
     const ask = server.Sync_TAVR_Chapter_Practice_ALL

@@ -12,11 +12,13 @@ import { UpdateNextExpiry } from '@/stored/validity'
 import { ResumeDownloads, startAfresh } from './allocator'
 import { SetCourseAsCurrentDownloading, UpdateNextCourseDownloading } from './currentCourse'
 import { CheckIfAllCourseIsDownloaded } from './presence'
+import { untilRemoved } from './removeCourse'
 import { EndSyncUnits } from './syncUnits'
 import { CheckifComplete } from './verify'
 
 /** Starts the download of a course, at once or when the one that is under way has ended. */
 export async function StartCourseDownload(MoodleCourseId: number) {
+  await untilRemoved()
   SetCourseAsCurrentDownloading(MoodleCourseId)
   CourseDownloading(MoodleCourseId)
   // The trainee may have made room meanwhile.

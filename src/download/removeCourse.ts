@@ -1,6 +1,7 @@
 import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/attempts'
 import { CourseLists_Delete } from '@/localdb/courses'
 import { isStorageFull } from '@/platform/errors'
+import { makeQueue } from '@/platform/queue'
 import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
@@ -39,7 +40,17 @@ import { EndSyncUnits } from './syncUnits'
  * Takes a course off the phone. It stays in the list and can be downloaded again. Results that the server has not
  * accepted yet stay, and so does what other trainees did, and what another course on the phone has, too.
  */
-export async function RemoveCourse(Moodle_CourseId: number) {
+export function RemoveCourse(Moodle_CourseId: number): Promise<void> {
+  const removal = remove(Moodle_CourseId)
+  return removals(() => removal)
+}
+
+const removals = makeQueue()
+
+/** A download that begins before all of its course has gone would lose its marks. */
+export const untilRemoved = () => removals(async () => {})
+
+async function remove(Moodle_CourseId: number) {
   try {
     store.giveUpLastReserve()
     EndSyncUnits(Moodle_CourseId)

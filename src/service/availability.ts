@@ -57,11 +57,11 @@ export const UpdateAvailability = (partlyThere: readonly number[]) =>
     const waiting = [...courses, ...partlyThere]
     let isAnyChanged = false
     while (waiting.length) {
-      const begun = Date.now()
+      const begun = performance.now()
       const asked = waiting.splice(0, AT_ONCE).map((id) => orLog('UpdateAvailability', Sync_Availability(id)))
       if ((await Promise.all(asked)).includes(true)) isAnyChanged = true
       // The line is silent: each of the others would take as long.
-      if (Date.now() - begun > SILENCE_MS) break
+      if (performance.now() - begun > SILENCE_MS) break
     }
     return isAnyChanged
   })
