@@ -1,11 +1,11 @@
 import { TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables/attempts'
-import { put, putAll, remove } from './makers'
+import { change, put, putAll, remove } from './makers'
 
 export const TARVO_LocalAttempt_createorUpdate = put(UserAttempt)
 export const TARVO_LocalAttempt_Delete = remove(UserAttempt)
 
 export const TARVO_LocalAnswer_createorUpdate = put(UserAnswer)
-export const TARVO_LocalAnswer_createorUpdateAll = putAll(UserAnswer)
+export const UserAnswer_change = change(UserAnswer)
 export const TARVO_LocalAnswer_Delete = remove(UserAnswer)
 
 export const TARVO_LocalUserTopscore_createorUpdate = put(TARVO_TopScores)

@@ -9,4 +9,5 @@ export const TARVO_LocalUserCourse_Delete = clear(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_StatuscreateorUpdate = put(TARVO_LocalCourseStatus)
 
 export const CourseLists_createorUpdate = put(CourseLists)
+export const CourseLists_change = change(CourseLists)
 export const CourseLists_Delete = remove(CourseLists)

@@ -1,13 +1,9 @@
-import {
-  TARVO_LocalAnswer_createorUpdateAll,
-  TARVO_LocalAttempt_createorUpdate,
-  TARVO_LocalAttempt_Delete,
-} from '@/localdb/attempts'
+import { TARVO_LocalAttempt_createorUpdate, TARVO_LocalAttempt_Delete, UserAnswer_change } from '@/localdb/attempts'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_QuizChapter_Test, UserAnswer, UserAttempt } from '@/records/tables'
+import { Moodle_QuizChapter_Test, UserAttempt } from '@/records/tables'
 import { isMine } from '@/stored/mine'
 
 /** An attempt is one go of a trainee at an activity: a quiz, a form, a chapter. One of each activity is the current one. */
@@ -51,9 +47,7 @@ export function changeAttempt(id: number, change: Partial<UserAttempt>) {
   if (!attempt) return
   store.atomically(() => {
     TARVO_LocalAttempt_createorUpdate({ ...attempt, ...change })
-    if (!change.IsSynced) return
-    const unsent = store.all(UserAnswer, sql`where UserAttemptId = ${id} and not IsSynced`)
-    TARVO_LocalAnswer_createorUpdateAll(unsent.map((answer) => ({ ...answer, IsSynced: true })))
+    if (change.IsSynced) UserAnswer_change({ IsSynced: true }, sql`UserAttemptId = ${id}`)
   })
 }
 

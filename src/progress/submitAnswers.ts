@@ -1,4 +1,4 @@
-import { TARVO_LocalAnswer_createorUpdate } from '@/localdb/attempts'
+import { TARVO_LocalAnswer_createorUpdate, UserAnswer_change } from '@/localdb/attempts'
 import { isRefusal } from '@/platform/errors'
 import { log, orLog } from '@/platform/log'
 import { store } from '@/platform/store'
@@ -10,12 +10,12 @@ import { server } from '@/service/server'
 import { isMine } from '@/stored/mine'
 import { changeAttempt } from './attempts'
 
+const isAnswerIn = (UserAttemptId: number, IsSynced: boolean) =>
+  sql`${isMine()} and ActivityTypeId = ${ActivityType.quiz} and UserAttemptId = ${UserAttemptId}
+      and IsSynced = ${IsSynced} and Answer <> ''`
+
 export const answersIn = (UserAttemptId: number, IsSynced: boolean) =>
-  store.all(
-    UserAnswer,
-    sql`where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and UserAttemptId = ${UserAttemptId}
-        and IsSynced = ${IsSynced} and Answer <> '' order by Id`,
-  )
+  store.all(UserAnswer, sql`where ${isAnswerIn(UserAttemptId, IsSynced)} order by Id`)
 
 interface Submission {
   readonly IsTest: boolean
@@ -96,9 +96,7 @@ export async function findOnServer(attempt: UserAttempt): Promise<'parts' | 'all
   return IsHandedIn && isLater && isHeld(answers) ? 'all' : 'other'
 }
 
-const markUnsent = (attemptId: number) => {
-  for (const answer of answersIn(attemptId, true)) TARVO_LocalAnswer_createorUpdate({ ...answer, IsSynced: false })
-}
+const markUnsent = (attemptId: number) => UserAnswer_change({ IsSynced: false }, isAnswerIn(attemptId, true))
 
 /** Nobody calls it yet. One answer by itself. */
 export const SubmitSingleAnswer = (moodle_QuizId: number, Moodle_QuestionId: number, UserAnswer: string) =>

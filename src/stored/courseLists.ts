@@ -1,4 +1,4 @@
-import { CourseLists_createorUpdate } from '@/localdb/courses'
+import { CourseLists_change, CourseLists_createorUpdate } from '@/localdb/courses'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { CourseLists } from '@/records/tables'
@@ -19,8 +19,7 @@ export const doubtsOf = (courseId: number) => doubts.get(courseId) ?? 0
 /** Has everybody's lists of the course fetched again, since the server may have others by now. */
 export function DoubtCourseLists(MoodleCourseId: number) {
   doubts.set(MoodleCourseId, doubtsOf(MoodleCourseId) + 1)
-  const relied = store.all(CourseLists, sql`where Moodle_Course_Id = ${MoodleCourseId} and IsComplete`)
-  for (const note of relied) CourseLists_createorUpdate({ ...note, IsComplete: false })
+  CourseLists_change({ IsComplete: false }, sql`Moodle_Course_Id = ${MoodleCourseId}`)
 }
 
 /**
