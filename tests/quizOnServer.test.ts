@@ -205,6 +205,15 @@ describe('what the server has of an attempt', () => {
     expect(phone.server.controls.scores(7, quizId)).toEqual([5, 2])
   })
 
+  it('stays here when an answer is empty', async () => {
+    await elsewhere(2)
+    await begin(quizId)
+    const empty = { UserAnswerList: [], HasAnswers: false, IsAttemptFinished: true, LastModified: NULL_DATE_TIME }
+    vi.spyOn(server, 'GetQuizData').mockResolvedValueOnce(empty)
+    await OpenQuiz('practice', quizId)
+    expect(chosen()).toBe('ccuuu')
+  })
+
   it('and still goes on there can be ended here, online and with all of its answers', async () => {
     await elsewhere(2)
     const attempt = await begin(quizId)

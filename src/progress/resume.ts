@@ -46,9 +46,12 @@ type Reply = Awaited<ReturnType<typeof server.GetQuizData>>
 
 const scoreOf = ({ UserAnswerList }: Reply) => UserAnswerList.filter(({ IsCorrectAnswer }) => IsCorrectAnswer).length
 
-/** Whether an attempt was only taken over, and the server has other answers under way by now. */
+/**
+ * Whether an attempt was only taken over, and the server has other answers by now, or has ended these. A reply without any
+ * tells nothing.
+ */
 function isOutdated(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList }: Reply) {
-  if (attempt.IsDone || isBeingSubmitted(attempt) || !isTakenOver(attempt)) return false
+  if (!UserAnswerList.length || attempt.IsDone || isBeingSubmitted(attempt) || !isTakenOver(attempt)) return false
   const held = new Map(UserAnswerList.map((answer) => [answer.ActivityItemId, answer]))
   const isHeld = ({ ActivityItemId, Answer, AttemptNo }: UserAnswer) => {
     const answer = held.get(ActivityItemId)
