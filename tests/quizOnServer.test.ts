@@ -80,6 +80,16 @@ describe('a test that the service changes', () => {
     expect(store.all(UserAnswer, sql`where UserAttemptId = ${attempt}`)).toMatchObject([{ Answer: chosen?.Answer }])
   })
 
+  it('is passed by an earlier result once its pass mark is low enough', async () => {
+    const attempt = await begin(quizId)
+    quizKinds.test.change(quizId, { PassingScore: 10 })
+    await answerAll(quizId, attempt, 1)
+    await end(quizId, attempt)
+    expect(resultOf(attempt)).toEqual(['1/2 of 2', false, false])
+    quizKinds.test.change(quizId, { PassingScore: 5 })
+    expect(resultOf(attempt)).toEqual(['1/2 of 1', true, true])
+  })
+
   it.each([true, false])('stays as it is while its time runs (with an answer: %s)', async (isAnswered) => {
     const attempt = await begin(quizId)
     if (isAnswered) answer(quizId, attempt, questionIds(quizId)[0] ?? 0)

@@ -82,9 +82,15 @@ export const isUnanswered = ({ HasChoices, Answer }: AttemptQuestion) => HasChoi
 export const isRight = ({ HasChoices, Answer, IsCorrectAnswer }: AttemptQuestion) =>
   HasChoices && Answer !== '' && IsCorrectAnswer
 
-/** The result of an attempt: so far, or as it stood at its end. What an older client ended does not tell its measure. */
+/**
+ * The result of an attempt: so far, or as it stood at its end. What an older client ended does not tell its measure, and a
+ * pass mark that the service has lowered since counts here, too.
+ */
 export function resultIn(attempt: UserAttempt, questions: readonly AttemptQuestion[]) {
   const { ActivityId, IsDone, IsPassed, Score, Questions } = attempt
   if (!IsDone) return resultOf(ActivityId, questions.filter(isRight).length)
-  return Questions ? attempt : { ...resultOf(ActivityId, Score), IsPassed }
+  if (IsPassed && Questions) return attempt
+  const today = resultOf(ActivityId, Score)
+  if (Questions && !(today.IsPassed && today.Questions === Questions)) return attempt
+  return { ...today, IsPassed: IsPassed || today.IsPassed }
 }

@@ -74,14 +74,9 @@ export function resultOf(MoodleQuizId: number, Score: number) {
   }
 }
 
-/**
- * Whether the trainee has passed a quiz, at any attempt. Only a result that was reached elsewhere is measured by the
- * questions of today.
- */
+/** Whether the trainee has passed a quiz, at any attempt. A pass stays; what was none can be one by the mark of today. */
 export function isQuizPassed(MoodleQuizId: number): boolean {
   const best = bestScore(MoodleQuizId)
   if (best === undefined) return false
-  const attempts = finishedAttempts(MoodleQuizId)
-  if (attempts.some(({ IsPassed }) => IsPassed)) return true
-  return attempts.every(({ Score }) => Score < best) && EvaluateQuiz(MoodleQuizId, best)
+  return finishedAttempts(MoodleQuizId).some(({ IsPassed }) => IsPassed) || EvaluateQuiz(MoodleQuizId, best)
 }
