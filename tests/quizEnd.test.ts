@@ -4,6 +4,7 @@ import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { ReadQuizList } from '@/overviews/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/overviews/quizResult'
 import { ServerFailure } from '@/platform/errors'
+import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { inTurn } from '@/progress/inTurn'
 import { OpenQuiz } from '@/progress/quizStart'
@@ -11,6 +12,7 @@ import { RetestAllChapter } from '@/progress/retest'
 import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { sql } from '@/records/sql'
 import { TARVO_TopScores } from '@/records/tables'
+import { toMoment } from '@/records/time'
 import { server } from '@/service/server'
 import { quizKinds } from '@/stored/quizKinds'
 import { setOnline } from './support/phone'
@@ -72,11 +74,13 @@ describe('a hand-in that the phone has heard nothing of', () => {
   const scores = (quizId: number) => phone.server.controls.scores(7, quizId)
 
   it.each([
-    [trials.untimed, 'tried again'],
-    [trials.untimed, 'ended offline'],
-    [trials.twentyFive, 'tried again'],
-    [trials.twentyFive, 'ended offline'],
-  ])('counts once when it has arrived (quiz %i, %s)', async (quizId, how) => {
+    [trials.untimed, 'tried again', 0],
+    [trials.untimed, 'tried again', 1],
+    [trials.untimed, 'ended offline', 0],
+    [trials.twentyFive, 'tried again', 0],
+    [trials.twentyFive, 'ended offline', 0],
+  ])('counts once when it has arrived (quiz %i, %s, by a clock %i s ahead)', async (quizId, how, ahead) => {
+    vi.spyOn(serviceClock, 'thisMoment').mockImplementation(() => toMoment(new Date(Date.now() + ahead * 1000)))
     await download(quizId)
     const attempt = await begin(quizId)
     const count = questionIds(quizId).length

@@ -75,6 +75,9 @@ async function send(attempt: UserAttempt, submission: Submission): Promise<UserA
   changeAttempt(attempt.Id, { IsHandedIn: false })
 }
 
+/** The phone hears the service's time in whole seconds, and some time after it was told. */
+const CLOCKS_APART_MS = 2000
+
 /**
  * What the server has of an attempt before its end goes out: just the parts that it got, or all, from a try whose answer was
  * lost. Otherwise another phone of the trainee has ended or changed it: the rest alone would be dropped or make a wrong
@@ -92,7 +95,8 @@ export async function findOnServer(attempt: UserAttempt): Promise<'parts' | 'all
   const answers = [...sent, ...answersIn(Id, false)]
   // What ended before was an earlier attempt, which can have had the same answers.
   const times = [StartDate, ...answers.map(({ DatetimeAnswered }) => DatetimeAnswered)]
-  const isLater = times.every((time) => toDate(time) <= toDate(reply.LastModified))
+  const ended = toDate(reply.LastModified).getTime() + CLOCKS_APART_MS
+  const isLater = times.every((time) => toDate(time).getTime() <= ended)
   return IsHandedIn && isLater && isHeld(answers) ? 'all' : 'other'
 }
 
