@@ -1,5 +1,6 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { RemoveCourse } from '@/download/removeCourse'
+import { CourseLists_createorUpdate } from '@/localdb/courses'
 import {
   TARVO_FeedbackQuestions_createorUpdateALL,
   TARVO_LocalChapter_FeedBack_reateorUpdateALL,
@@ -14,6 +15,8 @@ import { sql } from '@/records/sql'
 import { UserAnswer, UserAttempt } from '@/records/tables'
 import { Sync_TARVO_Chapter_Feedback } from '@/service/activityLists'
 import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/service/questions'
+import { server } from '@/service/server'
+import { noteOf } from '@/stored/courseLists'
 import { logIn, setOnline, usePhone } from './support/phone'
 
 const COURSE = 501
@@ -31,6 +34,7 @@ beforeEach(async () => {
   await logIn(7)
   await download()
 })
+afterEach(() => vi.restoreAllMocks())
 
 const answers = () => ReadFeedback(FORM, 0)?.items.map(({ CurrentAnswer }) => CurrentAnswer)
 const isDone = () => ReadFeedback(FORM, 0)?.IsDone
@@ -205,6 +209,27 @@ it('shows the items by order and name, and lets nobody be stuck at one that has 
     [74, false],
     [75, true],
   ])
+})
+
+it('can be ended by whoever is in the middle of it when the course has none any more, and goes afterwards', async () => {
+  StartFeedback(FORM)
+  AnswerFeedbackQuestion(TEXT, 'Mine')
+  CourseLists_createorUpdate({ Userid: 7, Moodle_Course_Id: COURSE })
+  vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] })
+  // Only the first empty list is in doubt.
+  for (const doubt of [' Feedback', '', '']) {
+    await Sync_TARVO_Chapter_Feedback(COURSE)
+    expect(noteOf(COURSE)?.EmptyOnce).toBe(doubt)
+  }
+  await logIn(8)
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  expect(FeedbackOfCourse(COURSE)).toBe(0)
+  await logIn(7)
+  expect([FeedbackOfCourse(COURSE), answers()]).toEqual([FORM, ['', '', 'Mine']])
+  fillIn()
+  expect([await FinishFeedback(FORM), sent().length]).toEqual([true, 1])
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  expect(ReadFeedback(FORM, 0)).toBeNull()
 })
 
 it('leads from the course to the first form that is not done', async () => {

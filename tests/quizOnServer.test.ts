@@ -1,9 +1,11 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ReadQuiz } from '@/overviews/quiz'
+import { ReadQuizList } from '@/overviews/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/overviews/quizResult'
 import { store } from '@/platform/store'
 import { changeAttempt } from '@/progress/attempts'
 import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
+import { findQuiz } from '@/progress/quizzes'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasUnsentWork } from '@/progress/upload'
 import { ActivityType } from '@/records/enumerations'
@@ -13,7 +15,7 @@ import { NULL_DATE_TIME } from '@/records/time'
 import { isQuizPassed } from '@/rules/quizzes'
 import { server } from '@/service/server'
 import { quizKinds } from '@/stored/quizKinds'
-import { setOnline } from './support/phone'
+import { logIn, setOnline } from './support/phone'
 import {
   answer,
   answerAll,
@@ -22,6 +24,7 @@ import {
   download,
   end,
   hurry,
+  kindOf,
   onServer,
   questionIds,
   trials,
@@ -126,6 +129,48 @@ describe('a test that the service changes', () => {
       expect(questionIds(quizId)).toEqual(before)
     },
   )
+})
+
+describe('a quiz that the server’s list changes in the middle of an attempt', () => {
+  /** From now on the lists have the quiz so, or not at all. */
+  function list(quizId: number, change?: object) {
+    const changed = <Row extends { Moodle_QuizId: number }>(rows: Row[]) =>
+      rows.flatMap((row) => (row.Moodle_QuizId === quizId ? (change ? [{ ...row, ...change }] : []) : [row]))
+    const { Sync_TAVR_Chapter_Practice_ALL: askPractices, Sync_TAVR_Chapter_Test_ALL: askTests } = server
+    vi.spyOn(server, 'Sync_TAVR_Chapter_Practice_ALL').mockImplementation(async (...inputs) => ({
+      Moodle_Chapter_Practice: changed((await askPractices(...inputs)).Moodle_Chapter_Practice),
+    }))
+    vi.spyOn(server, 'Sync_TAVR_Chapter_Test_ALL').mockImplementation(async (...inputs) => ({
+      Moodle_Chapter_Test: changed((await askTests(...inputs)).Moodle_Chapter_Test),
+    }))
+  }
+
+  it.each([trials.five, trials.untimed])('can be ended, and goes afterwards (quiz %i)', async (quizId) => {
+    const isShown = () => ReadQuizList(kindOf(quizId), 901).some(({ MoodleQuizId }) => MoodleQuizId === quizId)
+    await download(quizId)
+    const attempt = await begin(quizId)
+    answer(quizId, attempt, questionIds(quizId)[0] ?? 0)
+    list(quizId)
+    await logIn(8)
+    await download()
+    expect(isShown()).toBe(false)
+    await logIn(7)
+    await download()
+    expect(isShown()).toBe(true)
+    await answerAll(quizId, attempt, questionIds(quizId).length)
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect(phone.server.controls.scores(7, quizId)).toEqual([questionIds(quizId).length])
+    await download()
+    expect(findQuiz(quizKinds[kindOf(quizId)], quizId)).toBeUndefined()
+  })
+
+  it('is left at the first answer when there was none before', async () => {
+    await download(trials.five)
+    const attempt = await begin(trials.five)
+    list(trials.five)
+    await download()
+    expect(answer(trials.five, attempt, questionIds(trials.five)[0] ?? 0)).toBe(false)
+  })
 })
 
 describe('what the server has of an attempt', () => {

@@ -2,12 +2,12 @@ import { CheckIfAllChaptersDownloaded, isCourseMarked, isPartlyThere } from '@/d
 import { isUnderWay } from '@/download/syncUnits'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
-import { type Sql, sql } from '@/records/sql'
+import { sql } from '@/records/sql'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { bestScore, isQuizPassed } from '@/rules/quizzes'
 import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
-import { forms, isCourseDownloaded, isCourseDownloading, practices, tests } from '@/stored/downloadState'
+import { isCourseDownloaded, isCourseDownloading } from '@/stored/downloadState'
 import { systemInfo } from '@/stored/systemInfo'
 
 /** All that a course has of one kind, as one way into it. */
@@ -76,17 +76,20 @@ function isBeingFetched(courseId: number, Title: string) {
       and Kind = ${Down_Moodle_ActivityType} and Activity = ${Down_Moodle_Activity}`)
 }
 
+const idsOf = (courseId: number, Title: string) =>
+  sql`select Activity from ${activitiesOf(courseId)} where Title = ${Title}`
+
 /** Whether the rules let the trainee into one of these activities. */
-const isAnyOpen = (courseId: number, kind: number, ids: Sql) =>
-  store.numbers(ids).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
+const isAnyOpen = (courseId: number, kind: number, Title: string) =>
+  store.numbers(idsOf(courseId, Title)).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
 
-const isPracticeEnabled = (id: number) => isAnyOpen(id, ActivityType.quiz, practices.idsOf(id))
+const isPracticeEnabled = (id: number) => isAnyOpen(id, ActivityType.quiz, 'Practice')
 
-const isFeedbackEnabled = (id: number) => isAnyOpen(id, ActivityType.feedback, forms.idsOf(id))
+const isFeedbackEnabled = (id: number) => isAnyOpen(id, ActivityType.feedback, 'Feedback')
 
 const isTestEnabled = (id: number) =>
-  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, tests.idsOf(id))
+  isSingleActivity(id) || CheckIfLearnIsEnabled(id) || isAnyOpen(id, ActivityType.quiz, 'Test')
 
-const isTestFailed = (id: number) => !store.numbers(tests.idsOf(id)).every(isQuizPassed)
+const isTestFailed = (id: number) => !store.numbers(idsOf(id, 'Test')).every(isQuizPassed)
 
-const isTestTaken = (id: number) => store.numbers(tests.idsOf(id)).some((test) => bestScore(test) !== undefined)
+const isTestTaken = (id: number) => store.numbers(idsOf(id, 'Test')).some((test) => bestScore(test) !== undefined)

@@ -15,6 +15,7 @@ import {
 } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { isFormDone } from '@/rules/completion'
+import { isBeingAnswered } from '@/stored/attemptUnderWay'
 import { isMine } from '@/stored/mine'
 
 /** Forms are shared by the trainees of a phone. What is answered and done follows from each one's own attempts. */
@@ -52,14 +53,17 @@ export interface FeedbackForm extends RowOf<typeof Attendance> {
   readonly items: readonly FeedbackItem[]
 }
 
-/** The form to which a course's entry leads: the first open one that the trainee has not done. 0 is none. */
+/**
+ * The form to which a course's entry leads: the one that the trainee is in the middle of, or the first open one that is not
+ * done. 0 is none.
+ */
 export function FeedbackOfCourse(courseId: number): number {
+  const forms = sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId}`
+  const begun = sql`${forms} and ${isBeingAnswered(sql`Moodle_FeedBack_Id`, ActivityType.feedback)} order by Id`
   const open = store
-    .numbers(
-      sql`select Moodle_FeedBack_Id from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId} order by Id`,
-    )
+    .numbers(sql`${forms} and not IsUnlisted order by Id`)
     .filter((id) => !CheckIfActivityIsRestricted(courseId, id, ActivityType.feedback))
-  return open.find((id) => !isFormDone(id)) ?? open[0] ?? 0
+  return store.number(begun) || (open.find((id) => !isFormDone(id)) ?? open[0] ?? 0)
 }
 
 /** A form by its own id or by that of one of its items; null when it is not on the phone. */

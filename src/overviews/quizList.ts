@@ -5,6 +5,7 @@ import { ActivityType } from '@/records/enumerations'
 import { oneOf, sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { isQuizPassed } from '@/rules/quizzes'
+import { isOffered } from '@/stored/attemptUnderWay'
 import { isCourseDownloading } from '@/stored/downloadState'
 import { isMine } from '@/stored/mine'
 import { type QuizKindName, quizKinds } from '@/stored/quizKinds'
@@ -26,7 +27,8 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
   const kind = quizKinds[name]
   const quizzes = store.all(
     kind.quizzes,
-    sql`where Moodle_Course_Id = ${MoodleCourseId} and ${kind.isShown()} order by "Order", Id`,
+    sql`where Moodle_Course_Id = ${MoodleCourseId} and ${kind.isShown()} and ${isOffered(sql`Moodle_QuizId`)}
+        order by "Order", Id`,
   )
   const ids = quizzes.map(({ Moodle_QuizId }) => Moodle_QuizId)
   const attempts = store.all(

@@ -8,7 +8,7 @@ import { type QuizKind, type QuizKindName, quizKinds } from '@/stored/quizKinds'
 import { answerTo, SetAttemptAnswer } from './answers'
 import { inTurn } from './inTurn'
 import { isTimeOver } from './quizTime'
-import { activityOf, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
+import { activityOf, findQuiz, openAttempt, type Quiz, questionsIn } from './quizzes'
 import { isServerBehind } from './resume'
 import { answersIn, isBeingSubmitted, SubmitAnswers } from './submitAnswers'
 
@@ -27,7 +27,9 @@ export interface QuestionPlace {
 /** Stores the trainee's choice. In a practice the first one counts, in a test the last. False when none is taken now. */
 export function AnswerQuestion(name: QuizKindName, place: QuestionPlace, MoodleAnswerId: number): boolean {
   const kind = quizKinds[name]
-  const quiz = quizOf(kind, place.MoodleQuizId)
+  const quiz = findQuiz(kind, place.MoodleQuizId)
+  // The course's list came anew without it, before anything was answered.
+  if (!quiz) return false
   const isStored = store.atomically(() => storeChoice(kind, quiz, place, MoodleAnswerId))
   if (isStored && !kind.IsTest) {
     inTurn(() => sendBatch(kind, quiz, place.UserAttemptId)).catch((error) => log.error('Quiz.SubmitAnswers', error))

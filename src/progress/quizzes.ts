@@ -16,8 +16,9 @@ export class QuizGone extends Error {
   override name = 'QuizGone'
 }
 
+/** A quiz that has moved to another course can still stand in the old one, too. */
 export const findQuiz = ({ quizzes, isShown }: QuizKind, MoodleQuizId: number): Quiz | undefined =>
-  store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by Id`)
+  store.first(quizzes, sql`where Moodle_QuizId = ${MoodleQuizId} and ${isShown()} order by IsUnlisted, Id`)
 
 export function quizOf(kind: QuizKind, MoodleQuizId: number): Quiz {
   const quiz = findQuiz(kind, MoodleQuizId)

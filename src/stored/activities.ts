@@ -10,6 +10,7 @@ import {
   Moodle_QuizChapter_Test,
   TARVO_LocalUserCourse,
 } from '@/records/tables'
+import { isOffered } from './attemptUnderWay'
 import { isMine } from './mine'
 
 /** Some courses are nothing but a test: they have no chapters and practices. */
@@ -22,13 +23,15 @@ export const isSingleActivity = (courseId: number) =>
 export const activitiesOf = (courseId: number): Sql => sql`
   (select ${ActivityType.quiz} as Kind, 'Practice' as Title, Moodle_QuizId as Activity, Name, ChapterSize as Size,
           IsDownloading, IsDownloaded
-     from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId}
+     from ${Moodle_QuizChapter_Practice} where Moodle_Course_Id = ${courseId} and ${isOffered(sql`Moodle_QuizId`)}
    union all select ${ActivityType.quiz}, 'Test', Moodle_QuizId, Name, ChapterSize, IsDownloading, IsDownloaded
-     from ${Moodle_QuizChapter_Test} where Moodle_Course_Id = ${courseId} and ${isMine()}
+     from ${Moodle_QuizChapter_Test}
+     where Moodle_Course_Id = ${courseId} and ${isMine()} and ${isOffered(sql`Moodle_QuizId`)}
    union all select ${ActivityType.scorm}, 'Learn', Moodle_ScormId, Name, FileSize, IsDownloading, IsDownloaded
      from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
    union all select ${ActivityType.feedback}, 'Feedback', Moodle_FeedBack_Id, Name, ChapterSize, IsDownloading, IsDownloaded
-     from ${Moodle_FeedBack_Chapter} where Moodle_Course_Id = ${courseId})`
+     from ${Moodle_FeedBack_Chapter}
+     where Moodle_Course_Id = ${courseId} and ${isOffered(sql`Moodle_FeedBack_Id`, ActivityType.feedback)})`
 
 const CoursePart = record({
   Count: long,

@@ -26,11 +26,16 @@ export function DoubtCourseLists(MoodleCourseId: number) {
  * Whether a list that has come may take the place of the stored one. An answer can come empty by mistake, and would take
  * away what all who use the phone have: it counts when the next one is empty, too.
  */
-export function isBelieved(courseId: number, Title: string, list: readonly unknown[]): boolean {
+export function isBelieved(
+  courseId: number,
+  Title: string,
+  list: readonly unknown[],
+  stored = partOf(courseId, Title).Count,
+): boolean {
   const note = noteOf(courseId)
   if (!note) return true
   const wasEmpty = note.EmptyOnce.includes(Title)
-  const isDoubtful = !list.length && !wasEmpty && partOf(courseId, Title).Count > 0
+  const isDoubtful = !list.length && !wasEmpty && stored > 0
   if (isDoubtful) CourseLists_createorUpdate({ ...note, EmptyOnce: `${note.EmptyOnce} ${Title}` })
   else if (wasEmpty) CourseLists_createorUpdate({ ...note, EmptyOnce: note.EmptyOnce.replace(` ${Title}`, '') })
   return !isDoubtful

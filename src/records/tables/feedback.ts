@@ -12,6 +12,8 @@ export const Moodle_FeedBack_Chapter = table('Moodle_FeedBack_Chapter', {
   IsModified: boolean,
   MoodleCMID: text(50),
   MoodleGradeItemID: long,
+  /** As of a quiz. */
+  IsUnlisted: boolean,
 })
 export type Moodle_FeedBack_Chapter = RowOf<typeof Moodle_FeedBack_Chapter>
 

@@ -21,6 +21,8 @@ export const quizColumns = {
   ShuffleAnswers: boolean,
   MoodleCMID: indexed(text()),
   MoodleGradeItemID: indexed(long),
+  /** The server's list no longer names it, but somebody was in the middle of it when that came. */
+  IsUnlisted: boolean,
 }
 
 export const questionColumns = {
