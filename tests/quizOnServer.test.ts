@@ -171,6 +171,23 @@ describe('a quiz that the server’s list changes in the middle of an attempt', 
     await download()
     expect(answer(trials.five, attempt, questionIds(trials.five)[0] ?? 0)).toBe(false)
   })
+
+  it('keeps its time limit and pass mark until the end, also as a practice', async () => {
+    const quizId = trials.hurry
+    await download(quizId)
+    const attempt = await begin(quizId)
+    const rules = () => [
+      ReadQuiz('practice', quizId, attempt).Timelimit,
+      ReadQuizResult('practice', quizId, attempt).PassMark,
+    ]
+    const before = rules()
+    list(quizId, { Timelimit: 45, PassingScore: 0 })
+    await download()
+    expect(rules()).toEqual(before)
+    await end(quizId, attempt)
+    await download()
+    expect(ReadQuiz('practice', quizId, attempt).Timelimit).toBe(45)
+  })
 })
 
 describe('what the server has of an attempt', () => {

@@ -100,8 +100,9 @@ export const Sync_TARVO_Chapter_Practice = (MoodleCourseId: number) =>
     isUnderWay: (id) => isAnybodysWork(id, ActivityType.quiz),
     ask: async () => (await server.Sync_TAVR_Chapter_Practice_ALL({ MoodleCourseId })).Moodle_Chapter_Practice,
     write(quizzes) {
+      const practices = quizzes.map((quiz) => ({ ...quiz, ...rulesUnderWay(quizKinds.practice, quiz) }))
       Delete_LocalChapter_Practice(MoodleCourseId)
-      TARVO_LocalChapter_Practice_createorUpdateALL(quizzes)
+      TARVO_LocalChapter_Practice_createorUpdateALL(practices)
     },
   })
 
