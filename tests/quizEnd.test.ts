@@ -1,6 +1,8 @@
 import { describe, expect, it, vi } from 'vitest'
 import { RemoveCourse } from '@/download/removeCourse'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
+import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
+import { ReadCourse } from '@/overviews/course'
 import { ReadQuizList } from '@/overviews/quizList'
 import { ReadQuizResult, ReadTopScores } from '@/overviews/quizResult'
 import { ServerFailure } from '@/platform/errors'
@@ -240,18 +242,38 @@ it.each([false, true])(
   },
 )
 
+/** By a rule that opens it in the far future. */
+function close(MoodleCourseId: number, quizId: number) {
+  const Availability = new TextEncoder().encode('{"op":"&","c":[{"type":"date","d":">=","t":9999999999}]}')
+  ChapterAvailability_createorUpdate({ MoodleCourseId, ChapterId: String(quizId), Availability, IsActive: true })
+}
+
 it('a test that has moved opens in its new course, whatever the old one says of it', async () => {
   const quizId = trials.untimed
   await download(quizId)
   quizKinds.test.change(quizId, { Moodle_Course_Id: 900 })
-  const Availability = new TextEncoder().encode('{"op":"&","c":[{"type":"date","d":">=","t":9999999999}]}')
-  ChapterAvailability_createorUpdate({ MoodleCourseId: 900, ChapterId: String(quizId), Availability, IsActive: true })
+  close(900, quizId)
   expect(await OpenQuiz('test', quizId)).toBe('restricted')
   await download()
   const attempt = await begin(quizId)
   await answerAll(quizId, attempt, 3)
   await end(quizId, attempt)
   expect(await RetestAllChapter('test', [quizId])).toMatchObject({ IsComplete: true, skipped: [] })
+})
+
+it('a test that closes can be opened and ended if it has begun, and only then', async () => {
+  const tests = [trials.untimed, trials.timed, trials.long]
+  await download(...tests)
+  TARVO_LocalChapter_createorUpdateALL([{ Moodle_Course_Id: 901, ISrequiredForCompletion: true }])
+  const attempt = await begin(trials.untimed)
+  answer(trials.untimed, attempt, questionIds(trials.untimed)[0] ?? 0)
+  for (const quizId of tests) close(901, quizId)
+  const isEntryOpen = () => ReadCourse(901).entries.some(({ Title, IsEnabled }) => Title === 'Test' && IsEnabled)
+  expect(ReadQuizList('test', 901).map(({ IsRestricted }) => IsRestricted)).toEqual([false, true, true])
+  expect([isEntryOpen(), await OpenQuiz('test', trials.timed)]).toEqual([true, 'restricted'])
+  expect(await OpenQuiz('test', trials.untimed)).toBe(attempt)
+  expect(await end(trials.untimed, attempt)).toBe('ended')
+  expect([isEntryOpen(), await OpenQuiz('test', trials.untimed)]).toEqual([false, 'restricted'])
 })
 
 it('a quiz of nothing but pages has the result 0/0, and is passed', async () => {

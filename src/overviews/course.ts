@@ -7,6 +7,7 @@ import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { CheckIfLearnIsEnabled } from '@/rules/courseCompletion'
 import { bestScore, isQuizPassed } from '@/rules/quizzes'
 import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
+import { isBeingAnswered } from '@/stored/attemptUnderWay'
 import { isCourseDownloaded, isCourseDownloading } from '@/stored/downloadState'
 import { systemInfo } from '@/stored/systemInfo'
 
@@ -79,8 +80,9 @@ function isBeingFetched(courseId: number, Title: string) {
 const idsOf = (courseId: number, Title: string) =>
   sql`select Activity from ${activitiesOf(courseId)} where Title = ${Title}`
 
-/** Whether the rules let the trainee into one of these activities. */
+/** Whether the rules let the trainee into one of these activities. A rule that closes one later does not end what has begun. */
 const isAnyOpen = (courseId: number, kind: number, Title: string) =>
+  store.exists(sql`${idsOf(courseId, Title)} and ${isBeingAnswered(sql`Activity`, kind)}`) ||
   store.numbers(idsOf(courseId, Title)).some((id) => !CheckIfActivityIsRestricted(courseId, id, kind))
 
 const isPracticeEnabled = (id: number) => isAnyOpen(id, ActivityType.quiz, 'Practice')

@@ -47,7 +47,7 @@ export function ReadQuizList(name: QuizKindName, MoodleCourseId: number): QuizCa
     return {
       MoodleQuizId: quiz.Moodle_QuizId,
       Name: quiz.Name,
-      IsRestricted: isRestricted(quiz),
+      IsRestricted: !attempt?.IsStarted && isRestricted(quiz),
       IsPassed: isQuizPassed(quiz.Moodle_QuizId),
       Correct: result?.Score ?? 0,
       Questions: result?.Questions ?? own.length,

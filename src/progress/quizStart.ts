@@ -37,7 +37,7 @@ export async function OpenQuiz(name: QuizKindName, MoodleQuizId: number): Promis
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
   const activity = activityOf(quiz)
-  if (kind.IsTest && isClosed(kind, quiz)) return 'restricted'
+  if (kind.IsTest && isClosed(kind, quiz) && !currentAttempt(activity)?.IsStarted) return 'restricted'
   if (needsNetwork(kind, quiz) && !isBegun(currentAttempt(activity))) return 'timed'
   if (isOnline()) await takeFromServer(kind, quiz)
   return currentAttempt(activity)?.Id ?? StartAttempt(activity)
