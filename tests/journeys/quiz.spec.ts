@@ -197,8 +197,9 @@ test('a test that the server does not take goes on, and is submitted once more',
 })
 
 test('each practice opens as soon as it has come, whatever else is on its way', async ({ page, server }) => {
-  for (const slowMs of [5000, 0, 8000, 0, 60_000])
+  for (const slowMs of [5000, 0, 8000, 0, 0, 60_000])
     server.controls.trouble('Sync_TAVR_Question_Practice_ALL', { slowMs })
+  for (const slowMs of [0, 0, 0, 0, 8000]) server.controls.trouble('Sync_TAVR_Answer_Practice_ALL', { slowMs })
   server.controls.enrol(7, TRIALS)
   await page.goto('/TARVO/')
   await logIn(page)
@@ -210,6 +211,10 @@ test('each practice opens as soon as it has come, whatever else is on its way', 
   await quiz(page, 'Three hundred').click()
   await expect(page.getByText('No questions available')).toBeVisible()
   await expect(page.getByRole('button', { name: /^Question 1 / })).toBeVisible()
+  // Choices come after their questions.
+  await page.getByRole('link', { name: 'Practice' }).click()
+  await start(page, 'One of two')
+  await expect(choices(page)).toHaveCount(3)
 })
 
 test('a question that two quizzes share stays open in the other, and what was left stays behind', async ({
