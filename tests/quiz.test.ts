@@ -47,7 +47,7 @@ it('everybody on the phone has attempts of their own, and only the current one c
   }
   const before = stored()
   for (const attempt of [elenas, 0, 999]) {
-    await StartAnswering('practice', quizId, attempt)
+    StartAnswering('practice', quizId, attempt)
     await answerAll(quizId, attempt, 5)
     expect(await end(quizId, attempt)).toBe('ended')
   }
@@ -70,7 +70,7 @@ it('a quiz shows only in an attempt at it, and its questions only once the time 
     expect(() => readQuestion(other)).toThrow(QuizGone)
   }
   expect(() => readQuestion(attempt)).toThrow(QuizGone)
-  await StartAnswering('test', quizId, attempt)
+  StartAnswering('test', quizId, attempt)
   expect(readQuestion(attempt)).toMatchObject({ IsOver: false })
   await end(quizId, attempt)
   expect(readQuestion(attempt)).toMatchObject({ IsOver: true })

@@ -76,7 +76,7 @@ describe('a test that the service changes', () => {
     expect(ReadQuiz('test', quizId, attempt).Timelimit).toBe(45)
     expect(resultOf(attempt)).toEqual([`0/${count - 1} of ${count - 1}`, false, isRetest])
     expect(isRetest && resultOf(first)).toEqual(before)
-    await StartAnswering('test', quizId, attempt)
+    StartAnswering('test', quizId, attempt)
     const [question = 0] = questionIds(quizId)
     const chosen = store.first(Moodle_Answer_Test, sql`where Moodle_QuestionId = ${question} and Fraction = 100`)
     answer(quizId, attempt, question)

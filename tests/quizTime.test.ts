@@ -5,7 +5,7 @@ import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { changeAttempt } from '@/progress/attempts'
 import { IsTimeUp } from '@/progress/quizEnd'
-import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
+import { AskTime, OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasUnsentWork, SyncAllMobileProgressToServer } from '@/progress/upload'
 import { UserAttempt } from '@/records/tables'
@@ -47,7 +47,7 @@ describe('a time limit', () => {
     setOnline(true)
     const attempt = (await OpenQuiz('test', trials.timed)) as number
     setOnline(false)
-    expect(await StartAnswering('test', trials.timed, attempt)).toBe(false)
+    expect(StartAnswering('test', trials.timed, attempt)).toBe(false)
     expect(current(trials.timed)).toMatchObject({ IsStarted: false })
     expect((await RetestAllChapter('test', [trials.timed])).skipped).toEqual([{ Name: 'Timed', refusal: 'timed' }])
     expect(current(trials.timed)?.Id).toBe(attempt)
@@ -136,15 +136,32 @@ describe('a time limit', () => {
         await download(quizId)
         const attempt = Number(await OpenQuiz('test', quizId))
         if (at === 'before') setClock(HOUR)
-        const starting = StartAnswering('test', quizId, attempt)
+        const asking = AskTime(quizId)
         if (at === 'while') setClock(HOUR)
-        expect(await starting).toBe(true)
+        await asking
+        expect(StartAnswering('test', quizId, attempt)).toBe(true)
         setClock(-HOUR)
         later(31)
         expect(left(quizId)).toBeLessThan(0)
         expect(await isUp()).toBe(true)
       },
     )
+
+    it('when the phone’s is set ahead just for the start, and the service does not answer', async () => {
+      await download(quizId)
+      const attempt = Number(await OpenQuiz('test', quizId))
+      setClock(HOUR)
+      expect(StartAnswering('test', quizId, attempt)).toBe(true)
+      setClock(-HOUR)
+      later(20)
+      expect(left(quizId)).toBeCloseTo(10, -1)
+      serviceClock.keep()
+      serviceClock.restore()
+      expect(await isUp()).toBe(false)
+      expect(left(quizId)).toBeCloseTo(10, -1)
+      later(11)
+      expect(await isUp()).toBe(true)
+    })
 
     it('when the phone sleeps before it hears the service', async () => {
       await download(quizId)
@@ -157,7 +174,8 @@ describe('a time limit', () => {
         return response
       }
       vi.stubGlobal('fetch', fallAsleep)
-      expect(await StartAnswering('test', quizId, attempt)).toBe(true)
+      await AskTime(quizId)
+      expect(StartAnswering('test', quizId, attempt)).toBe(true)
       expect(await isUp()).toBe(false)
       expect(left(quizId)).toBeGreaterThan(20)
       later(20)

@@ -33,7 +33,7 @@ import { ReadChapter } from '@/progress/chapters'
 import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progress/feedback'
 import { EndAttempt, IsTimeUp } from '@/progress/quizEnd'
 import { AnswerQuestion } from '@/progress/quizRun'
-import { OpenQuiz, StartAnswering } from '@/progress/quizStart'
+import { AskTime, OpenQuiz, StartAnswering } from '@/progress/quizStart'
 import { RetestAllChapter } from '@/progress/retest'
 import { hasNewWork, hasUnsentWork } from '@/progress/upload'
 import { CheckIfLearnIsEnabled, CheckIfTestDone } from '@/rules/courseCompletion'
@@ -73,6 +73,7 @@ export const repeatable = {
   ReadQuizList,
   ReadQuiz,
   ReadQuestion,
+  AskTime,
   IsTimeUp,
   KeepTime: serviceClock.keep,
   ReadQuizResult,

@@ -2,6 +2,7 @@ import { TARVO_TopScores, UserAnswer, UserAttempt } from '@/records/tables/attem
 import { change, put, putAll, remove } from './makers'
 
 export const TARVO_LocalAttempt_createorUpdate = put(UserAttempt)
+export const UserAttempt_change = change(UserAttempt)
 export const TARVO_LocalAttempt_Delete = remove(UserAttempt)
 
 export const TARVO_LocalAnswer_createorUpdate = put(UserAnswer)

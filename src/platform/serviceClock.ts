@@ -11,6 +11,10 @@ let passed = { moment: 0, at: 0 }
 /** Whether the last answer told the time: not where the phone may have slept before it heard of it. */
 let isTold = false
 
+/** When the service last told its time. What began later went by the phone's clock, which can have been ahead. */
+let toldAt = 0
+let correct = (_since: number, _by: number) => {}
+
 /** The monotonic clock cannot be set, but may stand still while the phone sleeps. */
 const earliest = () => passed.moment + performance.now() - passed.at
 
@@ -23,6 +27,15 @@ export const serviceClock = {
   now: () => Math.max(Date.now() + ahead, earliest()),
   thisMoment: () => toMoment(new Date(serviceClock.now())),
   isTold: () => isTold,
+  /** Begins a time limit. This moment counts as passed from now on, so that it runs whatever the phone's clock is set to. */
+  begin() {
+    passed = { moment: serviceClock.now(), at: performance.now() }
+    return serviceClock.thisMoment()
+  },
+  /** `listener` hears, in milliseconds, by how much time limits began too late, and since when. */
+  onCorrection(listener: typeof correct) {
+    correct = listener
+  },
   /** To be called when a call is sent. Gives what hears the `Date` of the answer, in whole seconds. */
   listen() {
     const [sent, phone] = [performance.now(), Date.now()]
@@ -36,14 +49,17 @@ export const serviceClock = {
       const least = moment - Date.now()
       // Within what the call tells, the phone's clock is believed. Otherwise the answer came in the middle of its second.
       if (ahead < least || ahead > least + 1000 + passing) ahead = least + 500
+      if (earliest() > moment + 1000 + passing) correct(toldAt, earliest() - moment - 500)
       passed = { moment, at: performance.now() }
+      toldAt = moment
     }
   },
   /** For a start without a network, which has no monotonic clock from before. */
-  keep: () => setting.set(SETTING, JSON.stringify([ahead, earliest()])),
+  keep: () => setting.set(SETTING, JSON.stringify([ahead, earliest(), toldAt])),
   restore() {
-    const [wasAhead = 0, moment = 0] = JSON.parse(setting.get(SETTING) ?? '[]')
+    const [wasAhead = 0, moment = 0, wasToldAt = 0] = JSON.parse(setting.get(SETTING) ?? '[]')
     ahead = wasAhead
+    toldAt = wasToldAt
     passed = { moment, at: performance.now() }
   },
 }

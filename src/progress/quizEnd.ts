@@ -9,7 +9,7 @@ import { type QuizKind, type QuizKindName, quizKinds } from '@/stored/quizKinds'
 import { hasAnswers, isTakenOver } from './answers'
 import { changeAttempt } from './attempts'
 import { inTurn } from './inTurn'
-import { askTime } from './quizStart'
+import { AskTime } from './quizStart'
 import { isCounted, isTimeOver } from './quizTime'
 import { isRight, openAttempt, type Quiz, questionsIn, quizOf } from './quizzes'
 import { GetQuizData, takenFrom } from './resume'
@@ -39,7 +39,7 @@ export const EndAttempt = (name: QuizKindName, MoodleQuizId: number, UserAttempt
 /** Whether an attempt has to end. The phone's clock may just have been set, so the service is asked if it can be. */
 export async function IsTimeUp(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): Promise<boolean> {
   const quiz = quizOf(quizKinds[name], MoodleQuizId)
-  await askTime(quiz)
+  await AskTime(MoodleQuizId)
   const attempt = openAttempt(quiz, UserAttemptId)
   return attempt !== undefined && isTimeOver(quiz, attempt)
 }

@@ -64,28 +64,20 @@ export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Pr
   return isFresh
 }
 
-/** Has the service tell its time, as any of its answers does. False without one. */
-export async function askTime({ Moodle_QuizId }: Quiz): Promise<boolean> {
-  const isAnswered = async () =>
-    isOnline() &&
-    (await orLog(
-      'GetQuizData',
-      server.GetQuizData({ moodle_QuizId: Moodle_QuizId, MoodleCourseId: 0 }, patience()).then(() => true),
-    )) === true
-  if (!(await isAnswered())) return false
-  return serviceClock.isTold() || ((await isAnswered()) && serviceClock.isTold())
+/** Has the service tell its time, as any of its answers does. One that is too slow leaves what is known so far. */
+export async function AskTime(MoodleQuizId: number) {
+  const signal = patience()
+  const ask = () => orLog('GetQuizData', server.GetQuizData({ moodle_QuizId: MoodleQuizId, MoodleCourseId: 0 }, signal))
+  if (isOnline() && (await ask()) && !serviceClock.isTold()) await ask()
 }
 
 /** Begins to answer, which starts the clock of a timed quiz; false when that takes a network. */
-export async function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number) {
+export function StartAnswering(name: QuizKindName, MoodleQuizId: number, UserAttemptId: number): boolean {
   const kind = quizKinds[name]
   const quiz = quizOf(kind, MoodleQuizId)
-  const isToBegin = () => openAttempt(quiz, UserAttemptId)?.IsStarted === false
-  if (!isToBegin()) return true
-  // Whoever sets the phone's clock ahead just for the start would have that much more time.
-  if (kind.IsTest && quiz.Timelimit > 0 && !(await askTime(quiz))) return false
-  if (!isToBegin()) return true
-  const StartDate = quiz.Timelimit > 0 ? serviceClock.thisMoment() : NULL_DATE_TIME
+  if (openAttempt(quiz, UserAttemptId)?.IsStarted !== false) return true
+  if (needsNetwork(kind, quiz)) return false
+  const StartDate = quiz.Timelimit > 0 ? serviceClock.begin() : NULL_DATE_TIME
   store.atomically(() => {
     kind.change(MoodleQuizId, { IsStarted: true, StartDate: now() })
     changeAttempt(UserAttemptId, { IsStarted: true, StartDate })

@@ -1,6 +1,9 @@
+import { UserAttempt_change } from '@/localdb/attempts'
 import { serviceClock } from '@/platform/serviceClock'
-import type { UserAttempt } from '@/records/tables'
-import { NULL_DATE_TIME, toDate } from '@/records/time'
+import { store } from '@/platform/store'
+import { sql } from '@/records/sql'
+import { UserAttempt } from '@/records/tables'
+import { NULL_DATE_TIME, toDate, toMoment } from '@/records/time'
 import { hasAnswers } from './answers'
 import type { Quiz } from './quizzes'
 
@@ -15,6 +18,14 @@ export interface QuizTime {
 /** An attempt that began without a limit goes on without one, and has no `StartDate`. */
 const hasTime = ({ Timelimit }: Quiz, { IsStarted, StartDate }: UserAttempt) =>
   Timelimit > 0 && IsStarted && StartDate !== NULL_DATE_TIME
+
+// Where a test began while the service was too slow to tell the time, its next answer puts that right, whoever's it is.
+serviceClock.onCorrection((since, by) => {
+  for (const { Id, StartDate } of store.all(UserAttempt, sql`where IsStarted`)) {
+    const begun = toDate(StartDate).getTime()
+    if (begun >= since) UserAttempt_change({ StartDate: toMoment(new Date(begun - by)) }, sql`Id = ${Id}`)
+  }
+})
 
 /** Whether giving up an attempt makes a result. Once its time runs, it does so also without answers. */
 export const isCounted = (quiz: Quiz, attempt: UserAttempt) => hasAnswers(attempt) || hasTime(quiz, attempt)

@@ -314,6 +314,25 @@ test('the time of a test stops when it is handed in, and not when the phone’s 
   expect(server.controls.scores(7, 90152)).toEqual([0])
 })
 
+test('the time of a test begins on a slow line, too, and not for whoever goes back before', async ({
+  page,
+  server,
+}) => {
+  await open(page, server, 'Test')
+  await start(page, 'Timed')
+  server.controls.trouble('GetQuizData', { slowMs: 3000 })
+  const answered = page.waitForResponse(/GetQuizData/)
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByText('Loading questions. please wait')).toBeVisible()
+  await page.goBack()
+  await expect(quiz(page, 'Timed')).toBeVisible()
+  await answered
+  await start(page, 'Timed')
+  server.controls.trouble('GetQuizData', { slowMs: 60_000 })
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.getByRole('timer')).toHaveText(/00:00:[23]\d/)
+})
+
 test('of three retests offline the third is refused', async ({ page, context, server }) => {
   await open(page, server, 'Test')
   await quiz(page, 'Untimed').click()

@@ -79,7 +79,7 @@ export const questionIds = (quizId: number) =>
 export async function begin(quizId: number): Promise<number> {
   const attempt = await OpenQuiz(kindOf(quizId), quizId)
   if (typeof attempt !== 'number') throw new Error(`Refused: ${attempt}`)
-  await StartAnswering(kindOf(quizId), quizId, attempt)
+  StartAnswering(kindOf(quizId), quizId, attempt)
   return attempt
 }
 
