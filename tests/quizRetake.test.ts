@@ -2,6 +2,8 @@ import { describe, expect, it, vi } from 'vitest'
 import { ReadQuiz } from '@/overviews/quiz'
 import { store } from '@/platform/store'
 import { RetestAllChapter } from '@/progress/retest'
+import { unsentAttempts } from '@/progress/upload'
+import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { server } from '@/service/server'
@@ -51,6 +53,21 @@ describe('a retake', () => {
     const { attempts, skipped } = await RetestAllChapter('practice', [4242, trials.five])
     expect([attempts, skipped]).toEqual([[current(trials.five)?.Id], []])
   })
+
+  it.each([true, false])(
+    'of all quizzes goes on past an attempt without answers that the server does not take (online: %s)',
+    async (isOnline) => {
+      await download(trials.timed, trials.untimed)
+      const attempt = await begin(trials.timed)
+      setOnline(isOnline)
+      if (!isOnline) await end(trials.timed, attempt)
+      setOnline(true)
+      phone.server.controls.close(ActivityType.quiz, [trials.timed])
+      const { attempts } = await RetestAllChapter('test', [trials.timed, trials.untimed])
+      expect(attempts).toEqual([current(trials.timed)?.Id, current(trials.untimed)?.Id])
+      expect(unsentAttempts()).toMatchObject([{ Id: attempt, Score: 0 }])
+    },
+  )
 
   it('says that it hands in the answers of the attempt under way, also where an older one is shown', async () => {
     const quizId = trials.five

@@ -49,7 +49,12 @@ export async function IsTimeUp(name: QuizKindName, MoodleQuizId: number, UserAtt
  * that does not count begins afresh instead. So does one that was only taken over, once it has ended on the server: with the
  * answers of the next one, if that is under way there.
  */
-export async function HandIn(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
+export async function HandIn(
+  kind: QuizKind,
+  quiz: Quiz,
+  attempt: UserAttempt,
+  isToSubmit = isOnline(),
+): Promise<boolean> {
   const { ActivityId } = attempt
   // A course that comes back to the phone brings its questions last. Until then there is no telling the result.
   if (!isQuizWhole(ActivityId)) return false
@@ -67,7 +72,7 @@ export async function HandIn(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): 
     })
     tell('quizEnded', {})
   }
-  if (isOnline())
+  if (isToSubmit)
     return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }, () => end(true))
   if (isCounted(quiz, attempt)) end(false)
   else changeAttempt(attempt.Id, { IsStarted: false })

@@ -6,6 +6,7 @@ import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { isQuizWhole } from '@/rules/quizzes'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/stored/quizKinds'
+import { hasAnswers } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
@@ -84,13 +85,19 @@ export function wouldHandIn(quiz: Quiz): boolean {
 /** Whoever wants to begin anew waits no longer for an upload, which goes on. */
 const LONGEST_MS = 120_000
 
-/** What was answered before gets its result, and goes to the server if that can be reached. */
+/**
+ * What was answered before gets its result, and goes to the server if that can be reached. An attempt without
+ * answers, of which only the time ran, goes up later where the server does not take it: it stops no retest.
+ */
 async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
-  if (!attempt.IsDone) return !isCounted(quiz, attempt) || HandIn(kind, quiz, attempt)
+  if (!attempt.IsDone) {
+    const isSettled = !isCounted(quiz, attempt) || (await HandIn(kind, quiz, attempt))
+    return isSettled || (!hasAnswers(attempt) && HandIn(kind, quiz, attempt, false))
+  }
   if (attempt.IsSynced || !isOnline()) return true
   const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))
   await Promise.race([late, orLog('RetestAllChapter', SyncAllMobileProgressToServer())])
-  return !unsentAttempts().some(({ Id }) => Id === attempt.Id)
+  return !hasAnswers(attempt) || !unsentAttempts().some(({ Id }) => Id === attempt.Id)
 }
 
 /** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
