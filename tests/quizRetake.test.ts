@@ -15,6 +15,7 @@ import {
   current,
   download,
   end,
+  hurry,
   onServer,
   questionIds,
   trials,
@@ -68,6 +69,15 @@ describe('a retake', () => {
       expect(unsentAttempts()).toMatchObject([{ Id: attempt, Score: 0 }])
     },
   )
+
+  it('of all tests waits for a slow service once', async () => {
+    const quizIds = [trials.untimed, trials.timed, trials.long]
+    await download(...quizIds)
+    hurry()
+    phone.server.controls.trouble('SyncTopScore_All', { slowMs: 1000 }, 3)
+    expect((await RetestAllChapter('test', quizIds)).attempts).toHaveLength(3)
+    expect(phone.server.controls.calls('SyncTopScore_All')).toHaveLength(1)
+  })
 
   it('says that it hands in the answers of the attempt under way, also where an older one is shown', async () => {
     const quizId = trials.five

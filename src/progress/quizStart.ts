@@ -55,8 +55,7 @@ async function takeFromServer({ IsTest }: QuizKind, quiz: Quiz) {
 }
 
 /** Brings a test as it is today, before it begins: the server marks it by that. False when the stored questions serve. */
-export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz): Promise<boolean> {
-  const signal = patience()
+export async function refreshTest({ Moodle_QuizId, Moodle_Course_Id }: Quiz, signal = patience()): Promise<boolean> {
   const [isFresh] = await Promise.all([
     Sync_TARVO_Question_Test(Moodle_QuizId, true, Moodle_Course_Id, signal),
     orLog('RefreshTestRules', RefreshTestRules(Moodle_QuizId, Moodle_Course_Id, signal)),

@@ -12,7 +12,7 @@ import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
 import { isCounted } from './quizTime'
-import { activityOf, findQuiz, type Quiz, questionsIn } from './quizzes'
+import { activityOf, findQuiz, openAttempt, type Quiz, questionsIn } from './quizzes'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
@@ -54,6 +54,7 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
     const kind = quizKinds[name]
     const attempts = []
     const skipped = []
+    let isSlow = false
     RemoveInvalidAttempts()
     for (const id of quizIds) {
       const quiz = findQuiz(kind, id)
@@ -66,7 +67,10 @@ export function RetestAllChapter(name: QuizKindName, quizIds: readonly number[])
         continue
       }
       if (attempt && !(await settle(kind, quiz, attempt))) return { IsComplete: false, attempts, skipped }
-      const isFresh = kind.IsTest && isOnline() && (await refresh(quiz))
+      const signal: AbortSignal = isSlow ? AbortSignal.abort() : patience()
+      const isFresh = kind.IsTest && isOnline() && (await refresh(quiz, signal))
+      // What is stored serves the others, too: nobody waits for a slow service again and again.
+      isSlow = signal.aborted
       checkUser()
       // The trainee went back into an attempt that did not count yet: it goes on.
       if (wouldHandIn(quiz)) return { IsComplete: false, attempts, skipped }
@@ -86,13 +90,15 @@ export function wouldHandIn(quiz: Quiz): boolean {
 const LONGEST_MS = 120_000
 
 /**
- * What was answered before gets its result, and goes to the server if that can be reached. An attempt without
- * answers, of which only the time ran, goes up later where the server does not take it: it stops no retest.
+ * What was answered before gets its result, and goes to the server if that can be reached. An attempt without answers,
+ * of which only the time ran, goes up later where the server does not take it: it stops no retest.
  */
 async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise<boolean> {
   if (!attempt.IsDone) {
-    const isSettled = !isCounted(quiz, attempt) || (await HandIn(kind, quiz, attempt))
-    return isSettled || (!hasAnswers(attempt) && HandIn(kind, quiz, attempt, false))
+    if (!isCounted(quiz, attempt) || (await HandIn(kind, quiz, attempt))) return true
+    // Another trainee may have logged in meanwhile.
+    const isEmpty = openAttempt(quiz, attempt.Id) !== undefined && !hasAnswers(attempt)
+    return isEmpty && HandIn(kind, quiz, attempt, false)
   }
   if (attempt.IsSynced || !isOnline()) return true
   const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))
@@ -101,8 +107,8 @@ async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise
 }
 
 /** Asks the server for the trainee's best scores and a test's questions. Without them the stored ones serve. */
-async function refresh(quiz: Quiz) {
-  const [isFresh] = await Promise.all([refreshTest(quiz), refreshBestScores(patience())])
+async function refresh(quiz: Quiz, signal: AbortSignal) {
+  const [isFresh] = await Promise.all([refreshTest(quiz, signal), refreshBestScores(signal)])
   return isFresh
 }
 
