@@ -191,7 +191,7 @@ test('a test that the server does not take goes on, and is submitted once more',
   await expect(page.getByRole('button', { name: 'Retaking all chapters' })).toBeFocused()
   await page.getByRole('link', { name: 'Quiz Trials' }).click()
   await page.getByRole('button', { name: /^Test/ }).click()
-  await expect(page.getByText('Loading...')).toBeVisible()
+  await expect(page.locator('ul[inert]')).toContainText('Untimed')
   await expect(quiz(page, 'Untimed')).toBeVisible()
   await expect(page.getByRole('button', { name: 'Menu' })).toBeVisible()
 })
