@@ -1,4 +1,5 @@
 import { store } from '@/platform/store'
+import { isTakenOver } from '@/progress/answers'
 import { currentAttempt } from '@/progress/attempts'
 import {
   activityOf,
@@ -27,6 +28,8 @@ export interface QuizResult {
   /** Only then may the result be seen. */
   readonly IsOver: boolean
   readonly IsSynced: boolean
+  /** All answers were given on another device, so they are handed in only in touch with the server. */
+  readonly IsTakenOver: boolean
   /** How many questions have no answer yet. */
   readonly Unanswered: number
   readonly Attempts: number
@@ -54,6 +57,7 @@ export function ReadQuizResult(name: QuizKindName, MoodleQuizId: number, UserAtt
     IsPassed,
     IsOver: !openAttempt(quiz, UserAttemptId),
     IsSynced: attempt.IsSynced,
+    IsTakenOver: isTakenOver(attempt),
     Unanswered: questions.filter(isUnanswered).length,
     Attempts: Math.max(attemptsAt(quiz), topScores(MoodleQuizId).AttemptsInWeb),
   }

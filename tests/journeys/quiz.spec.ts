@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { serverActions } from '@/records/serverActions'
 import type { TrainingServer } from '../../server/app'
 import { enterEngine } from './lab'
 import { ELENA, expect, JOMAR, logIn, logOut, readyForOffline, settled, startDownload, swipe, test } from './phone'
@@ -124,6 +125,24 @@ test('a practice goes on offline over a reload, goes up once, and a retake stays
   await expect(page.getByRole('img', { name: 'Unanswered' })).toHaveCount(6)
   expect(submissions(server)).toEqual([])
   expect(server.controls.calls('SyncAllProgress')).toHaveLength(1)
+})
+
+test('answers from another device wait for the network, and say so', async ({ page, context, server }) => {
+  await open(page, server, 'Practice')
+  const { path, version } = serverActions.SubmitQuizAnswer
+  await page.request.post(`/${path}`, {
+    headers: { 'X-Action-Version': version },
+    data: { moodle_QuizId: 90101, Moodle_QuestionId: 90101001, UserAnswer: '1' },
+  })
+  await quiz(page, 'Five').click()
+  await page.getByRole('button', { name: 'Submit answers' }).click()
+  await context.setOffline(true)
+  await page.getByRole('dialog').getByRole('button', { name: 'Submit' }).click()
+  await expect(page.getByText('can be submitted when you are online')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeHidden()
+  await context.setOffline(false)
+  await page.getByRole('button', { name: 'Submit answers' }).click()
+  await expect(page.getByText('0/5', { exact: true })).toBeVisible()
 })
 
 test('two trainees on one phone each have their own answers', async ({ page, server }) => {
