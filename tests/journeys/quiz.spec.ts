@@ -294,7 +294,12 @@ test('the time of a test runs on while the page is closed, and ends it', async (
   const again = await context.newPage()
   await again.goto(address)
   await expect(again.getByRole('timer')).toHaveText(/00:00:[012]\d/)
+  // A tap while the service is asked whether the time is up is not taken, and sends nothing.
+  for (const slowMs of [4500, 1500]) server.controls.trouble('GetQuizData', { slowMs })
+  await expect(again.getByRole('timer')).toHaveText(/00:00:00/, { timeout: 60_000 })
+  await choices(again).and(again.locator('[aria-pressed=false]')).first().click()
   await expect(again.getByRole('dialog')).toContainText('The time limit has run out')
+  expect(await again.getByText('Your answers are being sent').count()).toBe(0)
   await again.reload()
   await again.getByRole('dialog').getByRole('button').click()
   await expect(again.getByText('1/2', { exact: true })).toBeVisible()
