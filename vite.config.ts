@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig, type Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
@@ -15,6 +17,15 @@ const stylesLast: Plugin = {
     },
   },
 }
+
+/**
+ * The service worker keeps only what fits. Without that, a cache in front of the server, or a second machine, could give it
+ * a file of another version, which would stay on the phone.
+ */
+const checksum = (file: string) =>
+  `sha256-${createHash('sha256')
+    .update(readFileSync(`dist/${file}`))
+    .digest('base64')}`
 
 /** Only what needs somebody's eye is printed: the service worker is a build of its own, which asks for that itself. */
 const logLevel = 'warn'
@@ -55,6 +66,9 @@ export default defineConfig({
       injectManifest: {
         rollupFormat: 'iife',
         buildPlugins: { vite: [{ name: 'quiet', config: () => ({ logLevel }) }] },
+        manifestTransforms: [
+          (entries) => ({ manifest: entries.map((entry) => ({ ...entry, integrity: checksum(entry.url) })) }),
+        ],
         globPatterns: ['**/*.{html,js,css,wasm,png,svg}'],
         // What the browser itself fetches when the app is installed, and a way to the phone's files that nobody takes.
         globIgnores: ['icons/*', '**/sqlite3-opfs-async-proxy-*'],

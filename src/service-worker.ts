@@ -1,4 +1,5 @@
-import { cleanupOutdatedCaches, createHandlerBoundToURL, precacheAndRoute } from 'workbox-precaching'
+import { setCacheNameDetails } from 'workbox-core'
+import { addPlugins, cleanupOutdatedCaches, createHandlerBoundToURL, precacheAndRoute } from 'workbox-precaching'
 import { NavigationRoute, registerRoute } from 'workbox-routing'
 import { isStored } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
@@ -13,6 +14,19 @@ for (const method of ['GET', 'HEAD'] as const) {
   )
 }
 
+/** What the browser itself has kept saves a way, but for a file of another version: that would come again and again. */
+async function passOverWrongFile({ request }: { request: Request }) {
+  if (request.cache !== 'default') return request
+  const isRight = await fetch(request, { cache: 'only-if-cached', mode: 'same-origin' }).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+  return isRight ? request : new Request(request, { cache: 'reload' })
+}
+
+// Older clients did not check what they kept, under another name.
+setCacheNameDetails({ precache: 'precache-checked' })
+addPlugins([{ requestWillFetch: passOverWrongFile }])
 precacheAndRoute(self.__WB_MANIFEST)
 cleanupOutdatedCaches()
 registerRoute(new NavigationRoute(createHandlerBoundToURL('index.html')))

@@ -1,4 +1,5 @@
-import { cp, readFile, writeFile } from 'node:fs/promises'
+import { createHash } from 'node:crypto'
+import { cp, readdir, readFile, writeFile } from 'node:fs/promises'
 import type { Page } from '@playwright/test'
 import { LAB_CLIENT } from '../lab/build'
 import { CREDENTIALS } from '../support/credentials'
@@ -12,23 +13,46 @@ async function change(file: string, what: RegExp, by: string) {
   await writeFile(file, text.replace(what, by))
 }
 
-test('a new version waits for the next start, and then is there', async ({ page, context }, info) => {
-  const client = info.outputPath('client')
+/** A phone with a client that can change on its server. */
+async function install(page: Page, client: string) {
   await cp(LAB_CLIENT, client, { recursive: true })
   const server = await startTrainingServer({ clientFolder: client })
   await page.goto(`${server.url}/TARVO/`)
   await readyForOffline(page)
+  return server
+}
 
-  // A release changes files and, with them, the list that the service worker keeps.
+/** The next version has another title, and another file with its styles. */
+async function release(client: string) {
+  const files = await readdir(`${client}/assets`)
+  const styles = files.find((name) => /^screens.*css$/.test(name))
+  await cp(`${client}/assets/${styles}`, `${client}/assets/next.css`)
   await change(`${client}/index.html`, /(?<=<title>)/, 'The next ')
-  await change(`${client}/service-worker.js`, /[0-9a-f]{32}(?=","url":"index.html")/, 'next')
-  await page.evaluate(async () => {
+  const checksum = createHash('sha256').update(await readFile(`${client}/index.html`))
+  const entry = `sha256-${checksum.digest('base64')}","revision":"next`
+  await change(`${client}/service-worker.js`, /sha256-[^"]+","revision":"[^"]+(?=","url":"index.html")/, entry)
+  await change(`${client}/service-worker.js`, /screens-[^"]+css/, 'next.css')
+}
+
+/** What becomes of the new version that the browser finds. */
+const update = (page: Page) =>
+  page.evaluate(async () => {
     const registration = await navigator.serviceWorker.ready
     await registration.update()
+    const { installing } = registration
+    return new Promise((resolve) => installing?.addEventListener('statechange', () => resolve(installing.state)))
   })
-  await expect
-    .poll(() => page.evaluate(async () => (await navigator.serviceWorker.ready).waiting?.state))
-    .toBe('installed')
+
+test('a new version comes whole, waits for the next start, and then is there', async ({ page, context }, info) => {
+  const client = info.outputPath('client')
+  const server = await install(page, client)
+
+  await release(client)
+  const styles = await readFile(`${client}/assets/next.css`)
+  await writeFile(`${client}/assets/next.css`, 'Of another version')
+  expect(await update(page)).toBe('redundant')
+  await writeFile(`${client}/assets/next.css`, styles)
+  expect(await update(page)).toBe('installed')
   await page.reload()
   await expect(page).toHaveTitle('TARVO Mobile')
 
