@@ -17,6 +17,7 @@ import { defaultTransition, homeModuleName } from './appDefinition'
 import { guardFirstPage } from './firstPage'
 import { dismissMessage } from './messages'
 import { withOwnNames } from './names'
+import { loadAnew } from './newVersion'
 import { claimPackageStorage, isClaimed } from './packageStorage'
 import { NotRegistered, requireRole } from './roles'
 import { type Screen, screens } from './screens'
@@ -39,17 +40,19 @@ export const userId = shallowRef(0)
 export const isSessionEnded = shallowRef(false)
 
 const hasDebugScreens = import.meta.env.VITE_DEBUG_SCREENS !== 'off'
+// On a first visit the login form would wait behind the engine's files if it were not part of the first script.
+const firstFiles = import.meta.glob<RouteComponent>('../screens/Common/*.vue', { import: 'default', eager: true })
 const files = {
-  // On a first visit the login form would wait behind the engine's files if it were not part of the first script.
-  ...import.meta.glob<RouteComponent>('../screens/Common/*.vue', { import: 'default', eager: true }),
   ...import.meta.glob<RouteComponent>(['../screens/*/*.vue', '!../screens/{Common,Debug}/*'], { import: 'default' }),
   ...(hasDebugScreens ? import.meta.glob<RouteComponent>('../screens/Debug/*.vue', { import: 'default' }) : {}),
 }
 
 function component(name: string, { flow, file = `${flow}/${name}` }: Screen) {
-  const load = files[`../screens/${file}.vue`]
-  if (!load) throw new Error(`No file for the screen ${file}`)
-  return load
+  const path = `../screens/${file}.vue`
+  const load = files[path]
+  const screen = load ? () => load().catch(loadAnew) : firstFiles[path]
+  if (!screen) throw new Error(`No file for the screen ${file}`)
+  return screen
 }
 
 /** What an address lacks, or has no sense in it, has its default. */

@@ -67,6 +67,21 @@ test('a new version comes whole, waits for the next start, and then is there', a
   await server.close()
 })
 
+test('after a release during a first visit the page loads itself again, but only once', async ({ page, context }) => {
+  await context.route('**/service-worker.js', (route) => route.abort())
+  await page.goto('/TARVO/')
+  const loads: string[] = []
+  page.on('request', (request) => request.isNavigationRequest() && loads.push(request.url()))
+  const gone = '**/assets/screens*'
+  await page.route(gone, (route) => route.fulfill({ status: 404 }))
+  await tapLogin(page)
+  await expect(page.getByRole('heading', { name: 'The app could not start' })).toBeVisible()
+  await page.unroute(gone)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(courseNames(page)).toHaveCount(8)
+  expect(loads).toHaveLength(2)
+})
+
 /** Such a file stays on its way until the returned function says how that ends. */
 async function holdBack(page: Page, file: string) {
   let end = (_how: 'continue' | 'abort') => {}
