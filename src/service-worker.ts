@@ -33,3 +33,6 @@ registerRoute(new NavigationRoute(createHandlerBoundToURL('index.html')))
 
 /** The first visit can go on offline. */
 self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()))
+
+/** Where the version at work cannot start, nothing is lost when the next one takes over. */
+self.addEventListener('message', ({ data }) => data === 'takeOver' && self.skipWaiting())

@@ -17,3 +17,15 @@ export async function loadAnew(failure: unknown): Promise<never> {
   // This page lives on until the next one has begun to come.
   return new Promise((_, reject) => setTimeout(reject, 30_000, failure))
 }
+
+/** A version that cannot start would else stay until its last window has closed. */
+export async function takeNextVersion() {
+  const waiting = (await navigator.serviceWorker?.getRegistration())?.waiting
+  if (waiting) {
+    const takenOver = new Promise((resolve) => navigator.serviceWorker.addEventListener('controllerchange', resolve))
+    waiting.postMessage('takeOver')
+    // Now and then a browser never lets it.
+    await Promise.race([takenOver, new Promise((resolve) => setTimeout(resolve, 3000))])
+  }
+  location.reload()
+}

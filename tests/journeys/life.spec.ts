@@ -67,6 +67,26 @@ test('a new version comes whole, waits for the next start, and then is there', a
   await server.close()
 })
 
+test('where a version cannot start, “Try again” takes the next one', async ({ page }, info) => {
+  const client = info.outputPath('client')
+  const server = await install(page, client)
+  await release(client)
+  expect(await update(page)).toBe('installed')
+  await page.addInitScript(() => {
+    globalThis.Worker = class extends Worker {
+      constructor() {
+        super('gone.js')
+      }
+    }
+  })
+  await page.reload()
+  await expect(async () => {
+    await page.getByRole('button', { name: 'Try again' }).click()
+    await expect(page).toHaveTitle('The next TARVO Mobile', { timeout: 5000 })
+  }).toPass()
+  await server.close()
+})
+
 test('after a release during a first visit the page loads itself again, but only once', async ({ page, context }) => {
   await context.route('**/service-worker.js', (route) => route.abort())
   await page.goto('/TARVO/')
