@@ -11,8 +11,8 @@ const isPageThere = () =>
  * version has its own. It is loaded once: where that does not help, the trainee reads of the failure.
  */
 export async function loadAnew(failure: unknown): Promise<never> {
-  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
-  if (start?.type === 'reload' || !(await isPageThere())) throw failure
+  if (history.state?.isLoadedAnew || !(await isPageThere())) throw failure
+  history.replaceState({ ...history.state, isLoadedAnew: true }, '')
   location.reload()
   // This page lives on until the next one has begun to come.
   return new Promise((_, reject) => setTimeout(reject, 30_000, failure))
