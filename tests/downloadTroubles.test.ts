@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { describe, expect, it, vi } from 'vitest'
 import { DownloadCategory } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
@@ -86,32 +87,40 @@ describe('a download goes on', () => {
     ['SyncAllProgress', { SyncUnitId: SyncUnit.progress }],
     ['UpdateMobileStatus', { SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: 501 }],
     ['SyncTopScore_All', { SyncUnitId: SyncUnit.topScores }],
-    ['Sync_TAVR_Question_Test_ALL', { SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 501 }],
-  ] as const)('two minutes after %s, which gets no answer', async (action, unit) => {
+  ] as const)('two minutes after %s, which may take longer by itself', async (action, unit) => {
     await comeAs(7)
     await RefreshCourse(501)
     await finishWork()
     const calls = () => phone.server.controls.calls(action).length
     const before = calls()
+    const call = vi.spyOn(server, action)
     phone.server.controls.trouble(action, { slowMs: 3_600_000 })
     TriggerOfflineDataSync(unit)
     await until(() => calls() > before)
     await StartCourseDownload(503)
     vi.advanceTimersByTime(120_000)
     await until(() => isDownloaded(503))
+    vi.advanceTimersByTime(170_000)
+    await finishWork()
+    expect(call.mock.settledResults[0]?.type).toBe('incomplete')
   })
 
   it.each([
     ['Sync_TAVR_Chapter_Practice_ALL', 5],
     ['Sync_TAVR_Answer_Practice_ALL', 5],
+    ['Sync_TAVR_Question_Test_ALL', 5],
     ['Sync_Feedback_Answer_ALL', 5],
     ['GetScormContent', 10],
   ] as const)('after %s got no answer for %i minutes', async (action, minutes) => {
     await comeAs(7)
     phone.server.controls.trouble(action, { slowMs: 3_600_000 })
+    const call = vi.spyOn(server, action)
     await StartCourseDownload(501)
     await until(() => phone.server.controls.calls(action).length)
-    vi.advanceTimersByTime(minutes * 60_000)
+    vi.advanceTimersByTime(minutes * 60_000 - 1000)
+    await wait(2)
+    expect(call.mock.settledResults[0]?.type).toBe('incomplete')
+    vi.advanceTimersByTime(1000)
     await pass(40)
     expect(isDownloaded(501)).toBe(true)
   })

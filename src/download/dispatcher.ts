@@ -3,7 +3,7 @@ import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
-import { unlessEnded } from '@/platform/waits'
+import { unlessEnded, unlessLong } from '@/platform/waits'
 import { UpdatelearnStatus } from '@/progress/learnStatus'
 import { SyncPracticeTopScores, SyncTestTopScores } from '@/progress/topScores'
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
@@ -55,11 +55,11 @@ import { NOTHING, type Walked } from './walk'
 /** A cancel or a removal ends the work by the signal. */
 type Work = (unit: SyncUnitStruc, signal: AbortSignal) => Promise<Walked>
 
-/** Work beside the downloads. Whoever ends it does not wait for the server. */
+/** Work beside the downloads, which a slow service holds up for a while only. Whoever ends it waits no longer. */
 const refreshing =
   (work: (unit: SyncUnitStruc) => Promise<unknown>): Work =>
   async (unit, signal) => {
-    await unlessEnded(signal, work(unit))
+    await unlessEnded(signal, unlessLong(work(unit)))
     return NOTHING
   }
 

@@ -2,6 +2,7 @@ import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { store } from '@/platform/store'
+import { unlessLong } from '@/platform/waits'
 import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { isQuizWhole } from '@/rules/quizzes'
@@ -86,9 +87,6 @@ export function wouldHandIn(quiz: Quiz): boolean {
   return attempt !== undefined && !attempt.IsDone && isCounted(quiz, attempt)
 }
 
-/** Whoever wants to begin anew waits no longer for an upload, which goes on. */
-const LONGEST_MS = 120_000
-
 /**
  * What was answered before gets its result, and goes to the server if that can be reached. An attempt without answers,
  * of which only the time ran, goes up later where the server does not take it: it stops no retest.
@@ -101,8 +99,7 @@ async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise
     return isEmpty && HandIn(kind, quiz, attempt, false)
   }
   if (attempt.IsSynced || !isOnline()) return true
-  const late = new Promise((resolve) => setTimeout(resolve, LONGEST_MS))
-  await Promise.race([late, orLog('RetestAllChapter', SyncAllMobileProgressToServer())])
+  await unlessLong(orLog('RetestAllChapter', SyncAllMobileProgressToServer()))
   return !hasAnswers(attempt) || !unsentAttempts().some(({ Id }) => Id === attempt.Id)
 }
 

@@ -182,7 +182,6 @@ export const serverActions = {
       Moodle_AnswerList: listOf(Moodle_Answer_Test),
       Issuccessfull: boolean,
     },
-    120,
   ),
   Sync_TAVR_Test: serverAction(
     'TARVO_CS/ActionSync_TAVR_Test',
@@ -216,7 +215,6 @@ export const serverActions = {
       TestSuccessfullList: listOf(long),
       FeedbackSuccessfullList: listOf(long),
     },
-    120,
   ),
   SyncProgress: serverAction(
     'TARVO_CS/ActionSyncProgress',
@@ -229,7 +227,6 @@ export const serverActions = {
     'nXi8zMur85AbF5v_1hi03s',
     { Moodle_QuizIdList: listOf(long) },
     { TARVO_TopScoresList: listOf(TARVO_TopScores), IsSucessfull: boolean },
-    120,
   ),
   UpdateInfoField: serverAction(
     'TARVO_CS/ActionUpdateInfoField',
@@ -242,7 +239,6 @@ export const serverActions = {
     '8_XzlyvBHB3a1uMewI6qmM',
     { MoodleCourseId: long },
     { ScormIdStatusList: listOf(ScormStatus) },
-    120,
   ),
 
   DoLogin: serverAction(
