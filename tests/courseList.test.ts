@@ -107,6 +107,17 @@ describe('opening the list', () => {
     expect(most).toBeLessThan(4)
   })
 
+  it('asks for the rules of all courses in the end, where a slow service ends each round early', async () => {
+    haveOldCourses(courseIds())
+    vi.useFakeTimers({ toFake: ['performance'] })
+    const ask = vi.spyOn(server, 'Sync_Availability').mockImplementation(async () => {
+      vi.advanceTimersByTime(30_000)
+      return { ModuleAvailabilityList: [] }
+    })
+    for (const _ of [1, 2, 3]) await UpdateAvailability([])
+    expect(new Set(ask.mock.calls.map(([{ MoodleCourseId }]) => MoodleCourseId)).size).toBe(courseIds().length)
+  })
+
   it('ends within minutes, also when nothing is ever answered', async () => {
     haveOldCourses(courseIds())
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
@@ -134,18 +145,24 @@ describe('opening the list', () => {
     expect(rules()).toEqual([{ ...first, LastUpdatedOn: now() }, ...others])
   })
 
-  it('has one rule for each activity, the last, and no news where the service sends several', async () => {
-    const rule = (text: string) => ({
+  it('has one rule for each activity, the last in force, and no news where the service sends several', async () => {
+    const rule = (text: string, IsActive = true) => ({
       ...ModuleAvailability.initial,
       ActivityTypeId: ActivityType.quiz,
       MoodleCourseId: 501,
       ChapterId: '50151',
       Availability: new TextEncoder().encode(text),
-      IsActive: true,
+      IsActive,
     })
-    vi.spyOn(server, 'Sync_Availability').mockResolvedValue({ ModuleAvailabilityList: [rule('one'), rule('other')] })
-    expect(await Sync_Availability(501)).toBe(true)
-    expect(await Sync_Availability(501)).toBe(false)
+    const ask = vi.spyOn(server, 'Sync_Availability')
+    for (const ModuleAvailabilityList of [
+      [rule('lifted', false)],
+      [rule('one'), rule('other'), rule('lifted', false)],
+    ]) {
+      ask.mockResolvedValue({ ModuleAvailabilityList })
+      expect(await Sync_Availability(501)).toBe(true)
+      expect(await Sync_Availability(501)).toBe(false)
+    }
     expect(activeRule(501, ActivityType.quiz, '50151')?.Availability).toEqual(rule('other').Availability)
   })
 
