@@ -198,6 +198,12 @@ describe('a whole course', () => {
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 
+  it('that is nothing but a test does not ask for its lists at each opening', async () => {
+    await comeAs(7)
+    for (const _ of [1, 2]) await RefreshCourse(504)
+    expect(phone.server.controls.calls('Sync_TAVR_Chapter_Test_ALL')).toHaveLength(1)
+  })
+
   it.each([
     [
       'Sync_TAVR_Question_Practice_ALL',

@@ -39,11 +39,18 @@ export async function RefreshCourse(MoodleCourseId: number) {
 
 const isWithout = (courseId: number, Title: string) => partOf(courseId, Title).Count === 0
 
+/** A course that is nothing but a test, or a form, lacks nothing once it has that. */
+function isAnyEmpty(courseId: number) {
+  const isEmpty = (Title: string) => isWithout(courseId, Title)
+  return isSingleActivity(courseId)
+    ? ['Test', 'Feedback'].every(isEmpty)
+    : ['Learn', 'Practice', 'Test', 'Feedback'].some(isEmpty)
+}
+
 async function refreshLists(courseId: number) {
   // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.
   const isAnyThere = store.exists(sql`select 1 from ${activitiesOf(courseId)} where IsDownloaded or IsDownloading`)
-  const isAnyEmpty = ['Learn', 'Practice', 'Test', 'Feedback'].some((Title) => isWithout(courseId, Title))
-  if (!isAnyThere && isAnyEmpty && CheckIfAllChaptersDownloaded(courseId)) DoubtCourseLists(courseId)
+  if (!isAnyThere && isAnyEmpty(courseId) && CheckIfAllChaptersDownloaded(courseId)) DoubtCourseLists(courseId)
   const keptBack = keptBackTests(courseId)
   await sequential_1_download_ChapterTitles(courseId)
   // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
