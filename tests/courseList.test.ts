@@ -3,6 +3,7 @@ import { RefreshCourseList } from '@/download/refreshCourseList'
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalUserCourse_createorUpdate } from '@/localdb/courses'
 import { IsCourseOpen } from '@/overviews/courseList'
+import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
@@ -166,20 +167,23 @@ describe('opening the list', () => {
     expect(activeRule(501, ActivityType.quiz, '50151')?.Availability).toEqual(rule('other').Availability)
   })
 
-  it('asks once more after a list that lacks courses, and keeps them until a second one is empty', async () => {
+  it('asks once more after a list that lacks courses, and keeps them until it has been empty for an hour', async () => {
     const { TAVR_User_Course: courses } = await server.Sync_TAVR_User_Course({ Userid: 7 })
     const ask = vi.spyOn(server, 'Sync_TAVR_User_Course')
+    let time = serviceClock.now()
+    vi.spyOn(serviceClock, 'now').mockImplementation(() => time)
     const answers = [
-      { wrong: [[]], left: courses.length },
-      { wrong: [[], []], left: 0 },
-      { wrong: [courses.slice(1)], left: courses.length - 1 },
+      { wrong: [[], []], minutes: 59, left: courses.length },
+      { wrong: [[], []], minutes: 61, left: 0 },
+      { wrong: [courses.slice(1)], minutes: 0, left: courses.length - 1 },
     ]
-    for (const { wrong, left } of answers) {
+    for (const { wrong, minutes, left } of answers) {
       vi.advanceTimersByTime(5000)
       phone.server.controls.enrol(7, 501)
       for (const TAVR_User_Course of wrong) {
         ask.mockResolvedValueOnce({ TAVR_User_Course })
         await RefreshCourseList()
+        time += minutes * 60_000
       }
       expect(courseIds()).toHaveLength(left)
       await RefreshCourseList()

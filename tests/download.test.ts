@@ -8,6 +8,7 @@ import { CheckifComplete } from '@/download/verify'
 import { ReadCourse } from '@/overviews/course'
 import { deleteFolder } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
+import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { StartAttempt } from '@/progress/attempts'
 import { ReadChapter } from '@/progress/chapters'
@@ -162,22 +163,30 @@ describe('a whole course', () => {
     ['Sync_TAVR_Chapter_Feedback', { Moodle_Chapter_Feedback: [] }, Moodle_FeedBack_Chapter],
   ] as const
 
-  it.each(lists)('loses nothing to one empty answer, but to a second: %s', async (action, empty, table) => {
+  it.each(lists)('loses a list only when it has been empty for an hour: %s', async (action, empty, table) => {
     await comeAs(7)
     await download(501)
     const count = () => store.number(sql`select count(*) from ${table}`)
     const [complete, stored] = [count(), files.paths()]
-    for (const times of [1, 2]) {
-      for (let time = 0; time < times; time++) emptyOnce(action, empty)
+    const open = () => {
       DoubtCourseLists(501)
-      await RefreshCourseList()
-      await pass(5)
-      expect(count()).toBe(complete)
-      await pass(60)
-      expect(isDownloaded(501)).toBe(true)
-      expect(count()).toBe(times === 1 ? complete : 0)
-      expect(files.paths()).toEqual(stored)
+      return RefreshCourseList()
     }
+    const answer = emptyOnce(action, empty)
+    await open()
+    await pass(5)
+    expect(count()).toBe(complete)
+    await pass(60)
+    expect([isDownloaded(501), count()]).toEqual([true, complete])
+
+    answer.mockResolvedValue(empty)
+    await open()
+    await pass(100)
+    expect(count()).toBe(complete)
+    vi.spyOn(serviceClock, 'now').mockReturnValue(Date.now() + 3_600_000)
+    await pass(100)
+    expect([isDownloaded(501), count()]).toEqual([true, 0])
+    expect(files.paths()).toEqual(stored)
   })
 
   it.each(lists)('gets a list that came empty at first with the next opening: %s', async (action, empty, table) => {

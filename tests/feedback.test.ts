@@ -6,6 +6,7 @@ import {
   TARVO_LocalChapter_FeedBack_reateorUpdateALL,
 } from '@/localdb/feedback'
 import { FeedbackOfCourse, ReadFeedback } from '@/overviews/feedback'
+import { serviceClock } from '@/platform/serviceClock'
 import { store } from '@/platform/store'
 import { changeAttempt, currentAttempt, StartAttempt } from '@/progress/attempts'
 import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progress/feedback'
@@ -216,10 +217,12 @@ it('can be ended by whoever is in the middle of it when the course has none any 
   AnswerFeedbackQuestion(TEXT, 'Mine')
   CourseLists_createorUpdate({ Userid: 7, Moodle_Course_Id: COURSE })
   vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [] })
-  // Only the first empty list is in doubt.
-  for (const doubt of [' Feedback', '', '']) {
+  // Only the first empty list is in doubt, when an hour lies before each of the others.
+  const time = serviceClock.now()
+  for (const hour of [0, 1, 2]) {
+    vi.spyOn(serviceClock, 'now').mockReturnValue(time + hour * 3_600_000)
     await Sync_TARVO_Chapter_Feedback(COURSE)
-    expect(noteOf(COURSE)?.EmptyOnce).toBe(doubt)
+    expect(noteOf(COURSE)?.EmptyOnce === '').toBe(hour > 0)
   }
   await logIn(8)
   await Sync_TARVO_Chapter_Feedback(COURSE)

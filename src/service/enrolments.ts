@@ -7,6 +7,7 @@ import { type Sql, sql } from '@/records/sql'
 import { CourseLists, TARVO_LocalUserCourse } from '@/records/tables'
 import { toWireTime } from '@/records/time'
 import { activitiesOf } from '@/stored/activities'
+import { emptySince, isEmptyForLong } from '@/stored/emptyLists'
 import { TARVO_SystemInfo_LastCourseSync } from '@/stored/systemInfo'
 import { noteUnlisted, unlistedCourses } from '@/stored/unlistedCourses'
 import { UpdateNextExpiry } from '@/stored/validity'
@@ -20,7 +21,7 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
   const isMissing = (id: number) => !courses.some((course) => course.Moodle_Course_Id === id)
   store.atomically(() => {
     if (!isBelieved(courses)) {
-      setting.set(LIST, emptyOnce())
+      setting.set(LIST, `${session.userId()} empty since ${listEmptySince()}`)
       return
     }
     // A wrong answer must not hide courses until the next change.
@@ -36,12 +37,9 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
   tell('refreshed', {})
 }
 
-/**
- * Whether a list that has come may take the place of the stored one. An answer can come empty by mistake, and the trainee
- * would have no courses offline: it counts when the next one is empty, too.
- */
+/** Whether a list that has come may take the place of the stored one, without which the trainee has no courses offline. */
 const isBelieved = (courses: readonly unknown[]) =>
-  courses.length > 0 || CourseListIsAnothers() || setting.get(LIST) === emptyOnce() || !courseIds(sql`true`).length
+  courses.length > 0 || CourseListIsAnothers() || isEmptyForLong(listEmptySince()) || !courseIds(sql`true`).length
 
 const courseIds = (condition: Sql) =>
   store.numbers(sql`select Moodle_Course_Id from ${TARVO_LocalUserCourse} where ${condition}`)
@@ -75,8 +73,8 @@ function stateOfParts(courseId: number) {
  */
 const LIST = 'courseList'
 
-/** The note in the place of that time while the server's last answer was an empty list. */
-const emptyOnce = () => `${session.userId()} empty once`
+/** While the server answers with an empty list, the time when that began stands there. */
+const listEmptySince = () => emptySince(/ empty since (\d+)/.exec(setting.get(LIST) ?? '')?.[1])
 
 async function currentList(): Promise<string> {
   const UserId = session.userId()

@@ -3,6 +3,7 @@ import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
 import { CourseLists } from '@/records/tables'
 import { partOf } from './activities'
+import { emptySince, isEmptyForLong } from './emptyLists'
 import { isMine } from './mine'
 
 /** Whether the lists of a course's chapters, quizzes and forms have come, and can be relied on. */
@@ -22,10 +23,7 @@ export function DoubtCourseLists(MoodleCourseId: number) {
   CourseLists_change({ IsComplete: false }, sql`Moodle_Course_Id = ${MoodleCourseId}`)
 }
 
-/**
- * Whether a list that has come may take the place of the stored one. An answer can come empty by mistake, and would take
- * away what all who use the phone have: it counts when the next one is empty, too.
- */
+/** Whether a list that has come may take the place of the stored one, which all who use the phone have. */
 export function isBelieved(
   courseId: number,
   Title: string,
@@ -34,9 +32,11 @@ export function isBelieved(
 ): boolean {
   const note = noteOf(courseId)
   if (!note) return true
-  const wasEmpty = note.EmptyOnce.includes(Title)
-  const isDoubtful = !list.length && !wasEmpty && stored > 0
-  if (isDoubtful) CourseLists_createorUpdate({ ...note, EmptyOnce: `${note.EmptyOnce} ${Title}` })
-  else if (wasEmpty) CourseLists_createorUpdate({ ...note, EmptyOnce: note.EmptyOnce.replace(` ${Title}`, '') })
+  // Older clients noted no time.
+  const noted = new RegExp(` ${Title}(?: (\\d+))?`)
+  const since = emptySince(noted.exec(note.EmptyOnce)?.[1])
+  const isDoubtful = !list.length && !isEmptyForLong(since) && stored > 0
+  const EmptyOnce = note.EmptyOnce.replace(noted, '') + (isDoubtful ? ` ${Title} ${since}` : '')
+  if (EmptyOnce !== note.EmptyOnce) CourseLists_createorUpdate({ ...note, EmptyOnce })
   return !isDoubtful
 }

@@ -32,7 +32,7 @@ export const CourseLists = table('CourseLists', {
   Userid: user,
   Moodle_Course_Id: long,
   IsComplete: boolean,
-  /** The kinds of activity whose list came empty the last time although the phone has some. */
-  EmptyOnce: text(50),
+  /** The kinds of activity whose list comes empty although the phone has some, each with the time when that began. */
+  EmptyOnce: text(100),
 })
 export type CourseLists = RowOf<typeof CourseLists>
