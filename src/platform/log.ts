@@ -21,6 +21,8 @@ function send() {
     method: 'POST',
     headers: { 'Content-Type': 'application/json', 'X-Action-Version': '1' },
     body: JSON.stringify({ lines }),
+    // What hangs would use up the browser's connections.
+    signal: AbortSignal.timeout(5000),
   }).catch(() => {})
 }
 
