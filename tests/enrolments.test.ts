@@ -40,6 +40,14 @@ it('a login that is to bring the courses and the record does not stand without t
   expect([session.userId(), courseIds().length, store.all(TARVO_LocalUser).length]).toEqual([7, 8, 1])
 })
 
+it('a login brings the courses also when the service does not tell when they last changed', async () => {
+  phone.server.controls.trouble('GetEnrolledLastEnrollmentModification', { fail: true })
+  await logIn(7)
+  await SyncOnLogin()
+  expect(courseIds()).toHaveLength(8)
+  expect(await CheckIfNewCourseEnrollment()).toBe(true)
+})
+
 describe('refreshing the course list', () => {
   it('brings the trainee’s courses and keeps what the phone knows of each', async () => {
     await logIn(7)

@@ -1,5 +1,8 @@
 import { TARVO_LocalUserCourse_createorUpdateALL, TARVO_LocalUserCourse_Delete } from '@/localdb/courses'
+import { passOnPlatformFailure } from '@/platform/errors'
 import { tell } from '@/platform/events'
+import { log } from '@/platform/log'
+import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { setting } from '@/platform/setting'
 import { store } from '@/platform/store'
@@ -15,7 +18,7 @@ import { server } from './server'
 
 /** Replaces the phone's courses with the logged-in user's enrolments. What is on the phone of each course stays known. */
 export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
-  const list = await currentList()
+  const list = await listOrDoubt()
   const ask = IsTest ? server.Sync_TAVR_Test : server.Sync_TAVR_User_Course
   const { TAVR_User_Course: courses } = await ask({ Userid: session.userId() })
   const isMissing = (id: number) => !courses.some((course) => course.Moodle_Course_Id === id)
@@ -32,7 +35,7 @@ export async function Sync_TARVO_LocalUserCourse(IsTest = false) {
     TARVO_LocalUserCourse_createorUpdateALL(refreshed)
     UpdateNextExpiry()
     if (courses.length) TARVO_SystemInfo_LastCourseSync()
-    setting.set(LIST, isDoubtful ? `${session.userId()} in doubt` : list)
+    setting.set(LIST, isDoubtful ? inDoubt() : list)
   })
   tell('refreshed', {})
 }
@@ -80,6 +83,23 @@ async function currentList(): Promise<string> {
   const UserId = session.userId()
   const { DateTime } = await server.GetEnrolledLastEnrollmentModification({ UserId })
   return `${UserId} ${toWireTime(DateTime)}`
+}
+
+/** In the place of that time, so that the list is asked for again at the next opening. */
+const inDoubt = () => `${session.userId()} in doubt`
+
+/** Where the service does not tell the time, the courses come all the same. */
+async function listOrDoubt(): Promise<string> {
+  const checkUser = session.watch()
+  try {
+    return await currentList()
+  } catch (error) {
+    passOnPlatformFailure(error)
+    checkUser()
+    if (!isOnline()) throw error
+    log.error('GetEnrolledLastEnrollmentModification', error)
+    return inDoubt()
+  }
 }
 
 /**
