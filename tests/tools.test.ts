@@ -93,9 +93,16 @@ it('RandomNumberRange reaches both ends and never passes them', () => {
 
 it.each(['Europe/Madrid', 'Asia/Manila', 'America/New_York'])('times go to the server and back in %s', (zone) => {
   vi.stubEnv('TZ', zone)
-  expect(fromWireTime('2026-12-22T18:00:00Z')).toBe(
-    { 'Europe/Madrid': '2026-12-22 19:00:00', 'Asia/Manila': '2026-12-23 02:00:00' }[zone] ?? '2026-12-22 13:00:00',
-  )
+  for (const wire of [
+    '2026-12-22T18:00:00Z',
+    '2026-12-22T18:00:00',
+    '2026-12-22 18:00:00.000',
+    '2026-12-22T20:00+02:00',
+  ]) {
+    expect(fromWireTime(wire)).toBe(
+      { 'Europe/Madrid': '2026-12-22 19:00:00', 'Asia/Manila': '2026-12-23 02:00:00' }[zone] ?? '2026-12-22 13:00:00',
+    )
+  }
   for (const time of ['2026-12-22 18:00:00', NULL_DATE_TIME]) expect(fromWireTime(toWireTime(time))).toBe(time)
   expect(toWireTime(NULL_DATE_TIME)).toBe('1900-01-01T00:00:00Z')
   for (const end of ['T00:00:00.000Z', 'T00:00:00+00:00', 'T00:00:00', 'T08:00:00+08:00', ' 00:00:00', '']) {

@@ -50,8 +50,11 @@ const DAY = 86_400_000
 /** Nothing happened around the null date, so it is "never" however it is written, and in whatever time zone. */
 const isNever = (moment: Date) => Math.abs(moment.getTime() - Date.parse(NULL_WIRE_TIME)) < DAY
 
+/** A time without a zone is UTC; a `Date` would take it for the phone's. */
+const withZone = (wire: string) => wire.replace(/[T ](\d\d:\d\d(:\d\d(\.\d+)?)?)$/, 'T$1Z')
+
 export function fromWireTime(wire: string, toText = fromDate): string {
-  const moment = new Date(wire)
+  const moment = new Date(withZone(wire))
   if (Number.isNaN(moment.getTime())) throw new TypeError(`Not a date and time: ${wire.slice(0, 40)}`)
   return isNever(moment) ? NULL_DATE_TIME : toText(moment)
 }
