@@ -186,7 +186,7 @@ describe('the session', () => {
     await logIn(7)
     for (const unreadable of ['{"roles":["TARVO_User"]}', '{"id":7,"roles":7}', 'null', '7 TARVO_User']) {
       answerAs(unreadable)
-      await expect(TARVO_SystemInfo_ServerPath()).rejects.toThrow('cannot be read')
+      await expect(TARVO_SystemInfo_ServerPath()).rejects.toThrow('The server has a problem')
     }
     answerAs('{"id":7}')
     await TARVO_SystemInfo_ServerPath()

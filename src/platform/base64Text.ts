@@ -1,5 +1,3 @@
-import { unreadable } from './errors'
-
 /** The six bits that a letter of Base64 stands for, by its code, or what else it is. */
 const BITS = new Uint8Array(256).fill(255)
 const [PADDING, BLANK] = [64, 65]
@@ -7,6 +5,8 @@ const LETTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+
 for (let bits = 0; bits < LETTERS.length; bits++) BITS[LETTERS.charCodeAt(bits)] = bits
 
 const bitsAt = (piece: Uint8Array, at: number) => BITS[piece[at] as number] as number
+
+const notBase64 = () => new SyntaxError('Expected Base64')
 
 export const QUOTE = 34
 export const BACKSLASH = 92
@@ -69,7 +69,7 @@ export class Base64Text {
 
   private add(letter: number) {
     const bits = BITS[letter] ?? 255
-    if (bits > BLANK) throw unreadable()
+    if (bits > BLANK) throw notBase64()
     if (bits === PADDING) this.endGroup()
     if (bits >= PADDING) return
     this.group = (this.group << 6) | bits
@@ -77,7 +77,7 @@ export class Base64Text {
   }
 
   private endGroup() {
-    if (this.count === 1 || this.escape) throw unreadable()
+    if (this.count === 1 || this.escape) throw notBase64()
     const group = this.group << (6 * (4 - this.count))
     for (let byte = 1; byte < this.count; byte++) this.bytes[this.size++] = group >> (24 - 8 * byte)
     this.group = 0
@@ -90,6 +90,6 @@ function letterOf(code: string): string {
   try {
     return JSON.parse(`"${code}"`).trim() || ' '
   } catch {
-    throw unreadable()
+    throw notBase64()
   }
 }

@@ -26,7 +26,7 @@ export class ServerFailure extends Error {
 /** Whether the server was reached, and did not do what it was asked for. */
 export const isRefusal = (error: unknown) => error instanceof ServerFailure && error.isAnswer
 
-export const unreadable = () => new ServerFailure('The server’s answer cannot be read. Please try again later.')
+export const PROBLEM = 'The server has a problem. Please try again later.'
 
 /** Whoever waits for the engine's answer gets this, and the next one a new engine. */
 export class EngineEnded extends Error {

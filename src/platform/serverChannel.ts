@@ -1,6 +1,6 @@
 import type { Columns } from '@/records/columns'
 import type { InputsOf, OutputsOf, ServerAction } from '@/records/serverAction'
-import { NotLoggedIn, ServerFailure, unreadable } from './errors'
+import { messageOf, NotLoggedIn, PROBLEM, ServerFailure } from './errors'
 import { sieve, type Takers } from './largeAnswer'
 import { log } from './log'
 import { onNetworkChange } from './network'
@@ -72,7 +72,9 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
     }
   } catch (error) {
     // Whoever takes a part of the answer has failures of another kind than a lost connection.
-    if (takers && !control.signal.aborted && !(error instanceof TypeError)) throw error
+    if (takers && !control.signal.aborted && !(error instanceof TypeError)) {
+      throw error instanceof SyntaxError ? unreadable(action, error) : error
+    }
     const what = isLate ? 'The server did not answer in time' : 'The server could not be reached'
     throw new ServerFailure(`${what}. Please try again with a better network.`)
   } finally {
@@ -82,6 +84,13 @@ async function post(action: AnyAction, inputs: unknown, signal?: AbortSignal, ta
     signal?.removeEventListener('abort', end)
     waiting.delete(control)
   }
+}
+
+/** The service's people read what is wrong. It may have done what it was asked for, so this is no refusal. */
+function unreadable({ path }: AnyAction, error: unknown) {
+  log.error(path, error)
+  log.server(path, messageOf(error))
+  return new ServerFailure(PROBLEM)
 }
 
 function messageIn(text: string): string | undefined {
@@ -95,7 +104,7 @@ function messageIn(text: string): string | undefined {
 
 function refusal({ status, text }: Answer, isSameSession: boolean): Error {
   if (status === 401 && isSameSession) return new NotLoggedIn()
-  return new ServerFailure(messageIn(text) ?? 'The server has a problem. Please try again later.', true)
+  return new ServerFailure(messageIn(text) ?? PROBLEM, true)
 }
 
 async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal, takers?: Takers): Promise<unknown> {
@@ -114,8 +123,7 @@ function read(action: AnyAction, { text, user }: Answer) {
   try {
     return { outputs: action.outputs.fromWire(JSON.parse(text)), user: user && readUser(user) }
   } catch (error) {
-    log.error(action.path, error)
-    throw unreadable()
+    throw unreadable(action, error)
   }
 }
 

@@ -139,10 +139,16 @@ export function record<C extends Columns>(columns: C, keyOf = (name: string) => 
     fromWire(value) {
       if (typeof value !== 'object' || value === null || Array.isArray(value)) return expected('an object', value)
       const members = value as Record<string, unknown>
-      return mapped((name, column) => {
-        const member = members[keyOf(name)]
-        return member === undefined || member === null ? column.initial : column.fromWire(member)
-      })
+      let key = ''
+      try {
+        return mapped((name, column) => {
+          key = keyOf(name)
+          const member = members[key]
+          return member === undefined || member === null ? column.initial : column.fromWire(member)
+        })
+      } catch (error) {
+        throw new TypeError(`${key}: ${(error as Error).message}`)
+      }
     },
     toWire: (value) =>
       Object.fromEntries(
