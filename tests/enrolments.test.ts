@@ -176,6 +176,13 @@ describe('the session', () => {
     expect(session.userId()).toBe(0)
   })
 
+  it('does not begin with an answer that names nobody, also on a phone that knows a trainee', async () => {
+    vi.stubGlobal('fetch', async () => Response.json({ IsValid: true }))
+    await expect(DoLogin(CREDENTIALS[8])).rejects.toThrow('The server has a problem')
+    session.become({ id: 7, roles: ['TARVO_User'] })
+    await expect(DoLogin(CREDENTIALS[8])).rejects.toThrow('The server has a problem')
+  })
+
   it('lasts when an answer leaves out the roles, or cannot be read, and opens a phone that has stored such a one', async () => {
     const fetchWell = fetch
     const answerAs = (user: string) =>

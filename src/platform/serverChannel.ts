@@ -115,13 +115,13 @@ async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal
   // Whoever waits would write one trainee's data as another's.
   if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
   const { outputs, user } = read(action, answer)
-  if (user) session.become(user)
+  session.hear(user)
   return outputs
 }
 
 function read(action: AnyAction, { text, user }: Answer) {
   try {
-    return { outputs: action.outputs.fromWire(JSON.parse(text)), user: user && readUser(user) }
+    return { outputs: action.outputs.fromWire(JSON.parse(text)), user: user ? readUser(user) : undefined }
   } catch (error) {
     throw unreadable(action, error)
   }

@@ -31,6 +31,9 @@ export function readUser(text: string): User {
   return user
 }
 
+/** Whether the server's last answer said whose it is. */
+let isNamed = false
+
 export const session = {
   user: () => current,
   userId: () => current.id,
@@ -52,6 +55,12 @@ export const session = {
     }
   },
   become,
+  /** Whom an answer names, if anybody. */
+  hear(user?: User) {
+    isNamed = user !== undefined
+    if (user) become(user)
+  },
+  isNamed: () => isNamed,
   /** After a login, also of the same user: what failed without a session is worth another try. */
   renew() {
     generation++

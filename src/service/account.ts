@@ -1,5 +1,5 @@
-import { NotLoggedIn, passOnPlatformFailure } from '@/platform/errors'
-import { orLog } from '@/platform/log'
+import { NotLoggedIn, PROBLEM, passOnPlatformFailure, ServerFailure } from '@/platform/errors'
+import { log, orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
 import { Sync_TARVO_LocalUserCourse } from './enrolments'
@@ -19,6 +19,11 @@ export async function DoLogin({ Token, ...credentials }: Parameters<typeof serve
   const before = session.user()
   const result = await server.DoLogin({ ...credentials, Token: codeFrom(Token) })
   if (result.IsValid) {
+    // The phone would go on as nobody, or as the trainee before.
+    if (!session.isNamed()) {
+      log.server('DoLogin', 'The answer lacks X-User')
+      throw new ServerFailure(PROBLEM)
+    }
     session.renew()
     DoubtProfile()
   } else {
