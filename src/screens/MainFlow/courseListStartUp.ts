@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { type CourseList, engine } from '@/engine'
 import { isOnline } from '@/platform/network'
 import { takeovers } from '@/platform/page/connection'
@@ -13,7 +13,10 @@ import { showNotice } from '@/shell/notices'
 import { isExpired } from './expiry'
 
 /** After a login that could not bring the trainee's own courses. */
-export const NOT_YOURS = 'Your courses are not on this phone yet. They come as soon as there is a network.'
+export const notYours = computed(
+  () =>
+    `Your courses are not on this phone yet. ${online.value ? 'Please try again later.' : 'They come as soon as there is a network.'}`,
+)
 
 /**
  * How many cards the home list draws: more each time that the trainee comes to the end. They are still there when the list
