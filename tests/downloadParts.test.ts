@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { DownloadChapter } from '@/download/chapters'
 import { CancelCourseDownload, StartCourseDownload } from '@/download/courses'
 import {
   ContinueParts,
@@ -66,6 +67,14 @@ describe('a part of a course', () => {
       expect(coursesWithParts()).toEqual([])
     },
   )
+
+  it('of which one chapter has come is partly there, and not whole', async () => {
+    await comeAs(7)
+    await lookAt(501)
+    DownloadChapter(501, 50101)
+    await until(() => chapter(50101)?.IsDownloaded)
+    expect(stateOf('Learn')).toMatchObject({ IsDownloaded: false, IsPartlyDownloaded: true })
+  })
 
   it.each(questions)('that the server cannot give out is offered again: %s', async (title, get, call) => {
     await comeAs(7)
