@@ -1,6 +1,7 @@
 import { CourseLists, TARVO_LocalCourseStatus, TARVO_LocalUserCourse } from '@/records/tables/courses'
 import { change, clear, put, putAll, remove } from './makers'
 
+/** Nobody calls it yet. */
 export const TARVO_LocalUserCourse_createorUpdate = put(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_createorUpdateALL = putAll(TARVO_LocalUserCourse)
 export const TARVO_LocalUserCourse_change = change(TARVO_LocalUserCourse)

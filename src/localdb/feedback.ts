@@ -1,6 +1,7 @@
 import { Moodle_FeedBack_Answer, Moodle_FeedBack_Chapter, Moodle_FeedBack_Question } from '@/records/tables/feedback'
 import { change, put, putAll, remove } from './makers'
 
+/** Nobody calls it yet. */
 export const TARVO_LocalChapter_FeedBack_reateorUpdate = put(Moodle_FeedBack_Chapter)
 export const TARVO_LocalChapter_FeedBack_reateorUpdateALL = putAll(Moodle_FeedBack_Chapter)
 export const Moodle_FeedBack_Chapter_change = change(Moodle_FeedBack_Chapter)

@@ -4,7 +4,7 @@ import type { RowOf, Table } from '@/records/table'
 
 /**
  * The five kinds of entity action. Every change to a table goes through one of them,
- * so that a search for a table's actions finds everybody who writes it. Some have no caller yet.
+ * so that a search for a table's actions finds everybody who writes it. Some have no caller yet, and say so.
  */
 
 /** Writes one whole row and returns its `Id`; `Id` 0 makes a new row. */
