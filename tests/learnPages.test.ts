@@ -4,7 +4,7 @@ import { SetQuizAsCurrentDownloading, SetScormAsCurrentDownloading } from '@/dow
 import { ChapterAvailability_createorUpdate } from '@/localdb/availability'
 import { TARVO_LocalChapter_createorUpdateALL } from '@/localdb/learning'
 import { ReadChapterOverview } from '@/overviews/chapter'
-import { ReadCategories, ReadChapters } from '@/overviews/chapters'
+import { ReadCategories, ReadChapterList } from '@/overviews/chapters'
 import { ReadNames } from '@/overviews/names'
 import { scheduler } from '@/platform/scheduler'
 import { session } from '@/platform/session'
@@ -36,7 +36,7 @@ const addChapters = (names: readonly string[], states: Partial<Moodle_Chapter>[]
       .reverse(),
   )
 
-const ids = (category: string) => ReadChapters(COURSE, category).map(({ Moodle_ScormId }) => Moodle_ScormId)
+const ids = (category: string) => ReadChapterList(COURSE, category).map(({ Moodle_ScormId }) => Moodle_ScormId)
 
 describe('the lists of chapters', () => {
   it('take chapters by the exact word in their names, in the order of their numbers', () => {
@@ -65,7 +65,7 @@ describe('the lists of chapters', () => {
     ChapterDownloading(1)
     ChapterDownloading(2)
     SetScormAsCurrentDownloading(1)
-    const chapters = ReadChapters(COURSE, '')
+    const chapters = ReadChapterList(COURSE, '')
     expect(chapters.map(({ IsLearned }) => IsLearned)).toEqual([false, true, false])
     expect(chapters.map(({ IsRestricted }) => IsRestricted)).toEqual([false, false, true])
     expect(chapters.map(({ IsPending }) => IsPending)).toEqual([false, true, false])

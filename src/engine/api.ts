@@ -16,7 +16,7 @@ import { isUnderWay, TriggerOfflineDataSync } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
 import { ChapterAvailability_DeleteAll } from '@/localdb/availability'
 import { ReadChapterOverview } from '@/overviews/chapter'
-import { ReadCategories, ReadChapters } from '@/overviews/chapters'
+import { ReadCategories, ReadChapterList } from '@/overviews/chapters'
 import { ReadCourse } from '@/overviews/course'
 import { IsCourseOpen, ReadCourseList } from '@/overviews/courseList'
 import { FeedbackOfCourse, ReadFeedback } from '@/overviews/feedback'
@@ -66,7 +66,7 @@ export const repeatable = {
   CheckIfLearnIsEnabled,
   CheckIfTestDone,
   ReadCategories,
-  ReadChapters,
+  ReadChapterList,
   ReadChapterOverview,
   FeedbackOfCourse,
   ReadFeedback,

@@ -42,7 +42,7 @@ function fetchedChapter() {
   return Down_Moodle_ActivityType === ActivityType.scorm ? Down_Moodle_Activity : 0
 }
 
-export function ReadChapters(courseId: number, TextIndex: string): ListedChapter[] {
+export function ReadChapterList(courseId: number, TextIndex: string): ListedChapter[] {
   const fetched = fetchedChapter()
   return storedChapters(courseId, TextIndex).map((chapter) => ({
     ...chapter,

@@ -250,7 +250,7 @@ test('open screens read again when a new engine has taken over, and an answer is
   await back(1)
   await open('Ramp Safety', 'ReadCourse')
   await expect(removal).toBeVisible()
-  await open(/^Learn/, 'ReadChapters')
+  await open(/^Learn/, 'ReadChapterList')
   await open(/Engines/, 'ReadChapterOverview')
   await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
   await back(2)
