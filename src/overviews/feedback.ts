@@ -91,7 +91,7 @@ const attendance = (courseId: number) =>
   store.first(
     Attendance,
     sql`select Firstname, Lastname, Country, Instructor, CourseName from (select 1)
-        left join ${TARVO_LocalUser} on ${isMine('UserId')}
+        left join ${TARVO_LocalUser} on ${isMine()}
         left join ${TARVO_LocalUserCourse} on Moodle_Course_Id = ${courseId}`,
   ) ?? Attendance.initial
 

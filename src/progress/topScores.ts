@@ -37,7 +37,7 @@ async function refresh(quizzes: Sql, signal?: AbortSignal): Promise<boolean> {
 
 /** The trainee's best scores in a quiz, if there are any. */
 export const topScoresIn = (MoodleQuizId: number) =>
-  store.first(TARVO_TopScores, sql`where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} order by Id`)
+  store.first(TARVO_TopScores, sql`where ${isMine()} and Moodle_QuizId = ${MoodleQuizId} order by Id`)
 
 /** Enters a result into the trainee's three best ones. Equal results take one place. */
 export function UpdateTopScore(Score: number, MoodleQuizId: number) {

@@ -34,11 +34,11 @@ export function Profile({ Cf, Sf, Op, V }: Condition): boolean | undefined {
 }
 
 const customField = (name: string) =>
-  store.first(InfoFieldData, sql`where ${isMine('UserId')} and FieldName = ${name} order by Id`)?.Value ?? ''
+  store.first(InfoFieldData, sql`where ${isMine()} and FieldName = ${name} order by Id`)?.Value ?? ''
 
 function standardField(name: string): string {
   const column = STANDARD_FIELDS.get(name)
-  const user = store.first(TARVO_LocalUser, sql`where ${isMine('UserId')}`)
+  const user = store.first(TARVO_LocalUser, sql`where ${isMine()}`)
   return user && column ? String(user[column]) : ''
 }
 

@@ -16,7 +16,7 @@ export const bestScore = (MoodleQuizId: number): number | undefined =>
     sql`select Score from ${UserAttempt}
           where ${isMine()} and ActivityTypeId = ${ActivityType.quiz} and ActivityId = ${MoodleQuizId} and IsDone
         union select Top1Score from ${TARVO_TopScores}
-          where ${isMine('UserId')} and Moodle_QuizId = ${MoodleQuizId} and (Top1Score > 0 or AttemptsInWeb > 0)
+          where ${isMine()} and Moodle_QuizId = ${MoodleQuizId} and (Top1Score > 0 or AttemptsInWeb > 0)
         order by Score desc`,
   )[0]
 

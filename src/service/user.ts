@@ -22,7 +22,7 @@ export const DoubtProfile = () => setting.set(PROFILE, '')
 
 /** At a start: what came empty may have been so only once. Until the next one, the trainee counts as without it. */
 export function DoubtEmptyProfile() {
-  const isThere = (table: Table) => store.exists(sql`select 1 from ${table} where ${isMine('UserId')}`)
+  const isThere = (table: Table) => store.exists(sql`select 1 from ${table} where ${isMine()}`)
   if (!isThere(TARVO_LocalUser) || !isThere(InfoFieldData)) DoubtProfile()
 }
 

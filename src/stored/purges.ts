@@ -121,5 +121,5 @@ export const DeleteStrayTestChoices = purge<void>(
 export const DeleteLocalTopScores = purge(
   TARVO_TopScores,
   TARVO_LocalUserTopscore_Delete,
-  (quizIds: readonly number[]) => sql`Moodle_QuizId in ${oneOf(quizIds)} and ${isMine('UserId')}`,
+  (quizIds: readonly number[]) => sql`Moodle_QuizId in ${oneOf(quizIds)} and ${isMine()}`,
 )

@@ -8,7 +8,7 @@ import { isMine } from './mine'
 
 /** The logged-in user's settings and device state; defaults for a user who has none yet. */
 export function systemInfo(): TARVO_SystemInfo {
-  const stored = store.first(TARVO_SystemInfo, sql`where ${isMine('UserId')} order by Id`)
+  const stored = store.first(TARVO_SystemInfo, sql`where ${isMine()} order by Id`)
   return stored ?? { ...TARVO_SystemInfo.initial, UserId: session.userId() }
 }
 
