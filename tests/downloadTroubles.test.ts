@@ -85,11 +85,13 @@ describe('a download goes on', () => {
 
   it.each([
     ['SyncAllProgress', { SyncUnitId: SyncUnit.progress }],
-    ['UpdateMobileStatus', { SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: 501 }],
+    ['UpdateMobileStatus', { SyncUnitId: SyncUnit.scormProgress, MoodleCourseId: 508 }],
     ['SyncTopScore_All', { SyncUnitId: SyncUnit.topScores }],
+    // The server keeps back the course's test.
+    ['Sync_TAVR_Question_Test_ALL', { SyncUnitId: SyncUnit.questions_Test_ALL, MoodleCourseId: 508 }],
   ] as const)('two minutes after %s, which may take longer by itself', async (action, unit) => {
     await comeAs(7)
-    await RefreshCourse(501)
+    await download(508)
     await finishWork()
     const calls = () => phone.server.controls.calls(action).length
     const before = calls()

@@ -1,5 +1,5 @@
 import { session } from '@/platform/session'
-import { unlessEnded } from '@/platform/waits'
+import { unlessEnded, unlessLong } from '@/platform/waits'
 import { ActivityType } from '@/records/enumerations'
 import {
   RefreshTest,
@@ -28,7 +28,8 @@ const fetching =
     refresh: (id: number) => Promise<boolean>,
   ) =>
   async (id: number, signal: AbortSignal) => {
-    if (!missing.includes(id)) return unlessEnded(signal, refresh(id))
+    // The next download does not wait long for what is only asked for once more.
+    if (!missing.includes(id)) return (await unlessEnded(signal, unlessLong(refresh(id)))) ?? false
     const generation = session.generation()
     setAsCurrent(id)
     downloading(id)

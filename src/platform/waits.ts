@@ -10,8 +10,8 @@ export const unlessEnded = <T>(signal: AbortSignal, step: Promise<T>) =>
 const LONGEST_MS = 120_000
 
 /** Waits for work for two minutes at most. It goes on by itself then. */
-export const unlessLong = (work: Promise<unknown>) =>
-  Promise.race([work, new Promise((resolve) => setTimeout(resolve, LONGEST_MS))])
+export const unlessLong = <T>(work: Promise<T>) =>
+  Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_MS))])
 
 const TICK_MS = 20_000
 const SILENT_TICKS = 3
