@@ -110,7 +110,8 @@ describe('on a poor line', () => {
   async function send(...pieces: string[]) {
     for (const text of pieces) {
       line?.enqueue(new TextEncoder().encode(text))
-      await wait(20)
+      // Until it has been read, and the next piece is waited for.
+      while (!line?.byobRequest) await wait(1)
       vi.advanceTimersByTime(50_000)
     }
   }
