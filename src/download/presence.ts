@@ -1,9 +1,9 @@
 import { findFile } from '@/platform/files/files'
 import { store } from '@/platform/store'
-import { boolean, enumeration, long, record, text } from '@/records/columns'
+import { enumeration, long, record } from '@/records/columns'
 import { ActivityType, feedbackType } from '@/records/enumerations'
 import { type Sql, sql } from '@/records/sql'
-import type { RowOf } from '@/records/table'
+import { part, type RowOf } from '@/records/table'
 import {
   CourseLists,
   ModuleAvailability,
@@ -38,23 +38,19 @@ export const CheckIfAllChaptersDownloaded = (courseId: number) =>
 export const isNamed = (TextIndex: string) => sql`(${TextIndex} = '' or instr(Name, ${TextIndex}))`
 
 /** What tells whether a chapter's package is there. Its row also holds the launch page, which can be large. */
-const ChapterPackage = record({
-  Moodle_ScormId: long,
-  Name: text(),
-  FileSize: long,
-  IsDownloading: boolean,
-  IsDownloaded: boolean,
-  Directory: text(),
-  Launch: text(),
-})
+const ChapterPackage = part(
+  Moodle_Chapter,
+  'Moodle_ScormId',
+  'Name',
+  'FileSize',
+  'IsDownloading',
+  'IsDownloaded',
+  'Directory',
+  'Launch',
+)
 type ChapterPackage = RowOf<typeof ChapterPackage>
 
-const chaptersWhere = (condition: Sql) =>
-  store.all(
-    ChapterPackage,
-    sql`select Moodle_ScormId, Name, FileSize, IsDownloading, IsDownloaded, Directory, Launch from ${Moodle_Chapter}
-        where ${condition} order by Name, Id`,
-  )
+const chaptersWhere = (condition: Sql) => store.all(ChapterPackage, sql`where ${condition} order by Name, Id`)
 
 export const chaptersOf = (courseId: number, TextIndex = '') =>
   chaptersWhere(sql`Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}`)

@@ -1,8 +1,8 @@
 import { isLaunchable, isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
-import { long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import { part } from '@/records/table'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { isLearned } from '@/rules/completion'
@@ -28,8 +28,8 @@ export interface ChapterOverview {
 /** The chapter with that number, among those whose names contain the text. */
 const numbered = (courseId: number, ChapterNumber: number, TextIndex: string) =>
   store.first(
-    record({ Moodle_ScormId: long, Name: text() }),
-    sql`select Moodle_ScormId, Name from ${Moodle_Chapter} where Moodle_Course_Id = ${courseId}
+    part(Moodle_Chapter, 'Moodle_ScormId', 'Name'),
+    sql`where Moodle_Course_Id = ${courseId}
         and ChapterNumber = ${ChapterNumber} and ${isNamed(TextIndex)} order by Id`,
   )
 

@@ -1,9 +1,8 @@
 import { isNamed } from '@/download/presence'
 import { store } from '@/platform/store'
-import { boolean, long, record, text } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import type { RowOf } from '@/records/table'
+import { part, type RowOf } from '@/records/table'
 import { Moodle_Chapter } from '@/records/tables'
 import { CheckIfActivityIsRestricted } from '@/rules/availability'
 import { isLearned } from '@/rules/completion'
@@ -11,13 +10,7 @@ import { systemInfo } from '@/stored/systemInfo'
 
 /** A course's chapters as their lists show them. */
 
-const StoredChapter = record({
-  Moodle_ScormId: long,
-  Name: text(),
-  FileSize: long,
-  IsDownloaded: boolean,
-  IsDownloading: boolean,
-})
+const StoredChapter = part(Moodle_Chapter, 'Moodle_ScormId', 'Name', 'FileSize', 'IsDownloaded', 'IsDownloading')
 type StoredChapter = RowOf<typeof StoredChapter>
 
 export interface ListedChapter extends StoredChapter {
@@ -31,8 +24,7 @@ export interface ListedChapter extends StoredChapter {
 const storedChapters = (courseId: number, TextIndex: string) =>
   store.all(
     StoredChapter,
-    sql`select Moodle_ScormId, Name, FileSize, IsDownloaded, IsDownloading from ${Moodle_Chapter}
-        where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}
+    sql`where Moodle_Course_Id = ${courseId} and ${isNamed(TextIndex)}
         group by Moodle_ScormId order by ChapterNumber, Name`,
   )
 

@@ -1,8 +1,7 @@
 import { CoursesPartlyThere } from '@/download/presence'
 import { store } from '@/platform/store'
-import { boolean, dateTime, integer, long, record, text } from '@/records/columns'
 import { sql } from '@/records/sql'
-import type { RowOf } from '@/records/table'
+import { part, type RowOf } from '@/records/table'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { now } from '@/records/time'
 import { CourseListIsAnothers, IsCourseListMissing } from '@/service/enrolments'
@@ -11,16 +10,17 @@ import { systemInfo } from '@/stored/systemInfo'
 import { UpdateNextExpiry } from '@/stored/validity'
 
 /** Without its picture: the list is read anew at each step of a download. */
-const ListedCourse = record({
-  Moodle_Course_Id: long,
-  CourseName: text(),
-  IsDownloading: boolean,
-  IsDownloaded: boolean,
-  Type: text(),
-  Size: long,
-  NextExpiryDate: dateTime,
-  Validity: integer,
-})
+const ListedCourse = part(
+  TARVO_LocalUserCourse,
+  'Moodle_Course_Id',
+  'CourseName',
+  'IsDownloading',
+  'IsDownloaded',
+  'Type',
+  'Size',
+  'NextExpiryDate',
+  'Validity',
+)
 export type ListedCourse = RowOf<typeof ListedCourse>
 
 /** What the list of courses shows. */
@@ -33,10 +33,6 @@ export interface CourseList {
   readonly partlyThere: readonly number[]
 }
 
-const listed = sql`
-  select Moodle_Course_Id, CourseName, IsDownloading, IsDownloaded, Type, Size, NextExpiryDate, Validity from ${TARVO_LocalUserCourse}
-  order by CourseName = '', CourseName`
-
 const asItIs = (course: ListedCourse): ListedCourse => ({
   ...course,
   IsDownloading: course.IsDownloading && isCourseDownloading(course.Moodle_Course_Id),
@@ -46,7 +42,7 @@ export function ReadCourseList(): CourseList {
   const IsMissing = IsCourseListMissing()
   return {
     IsMissing,
-    courses: IsMissing ? [] : store.all(ListedCourse, listed).map(asItIs),
+    courses: IsMissing ? [] : store.all(ListedCourse, sql`order by CourseName = '', CourseName`).map(asItIs),
     current: systemInfo().Down_Moodle_Course,
     partlyThere: CoursesPartlyThere(),
   }

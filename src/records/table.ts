@@ -25,3 +25,15 @@ export function attachedTable<C extends Columns>(name: string, columns: C): Tabl
   const given = { ...id, sql: 'BIGINT PRIMARY KEY NOT NULL' }
   return { ...table(name, columns), ...record({ Id: given, ...columns }) }
 }
+
+/**
+ * Some columns of a table's rows: a query for them reads no others, such as a page or picture in the same row.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function part<C extends Columns, Name extends keyof WithId<C> & string>(
+  { columns, tableName }: Table<C>,
+  ...names: Name[]
+) {
+  const chosen = Object.fromEntries(names.map((name) => [name, columns[name]])) as unknown as Pick<WithId<C>, Name>
+  return { ...record(chosen), tableName }
+}

@@ -1,8 +1,8 @@
 import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
-import { dateTime, enumeration, integer, long, record } from '@/records/columns'
 import { ValidityRange } from '@/records/enumerations'
 import { sql } from '@/records/sql'
+import { part } from '@/records/table'
 import { TARVO_LocalUserCourse } from '@/records/tables'
 import { addDays, addMonths, NULL_DATE_TIME, now } from '@/records/time'
 import { changeCourse } from './changes'
@@ -21,12 +21,7 @@ export function ComputeValidity(ValidityCount: number, ValidityRangeid: number, 
   }
 }
 
-const Expiry = record({
-  Moodle_Course_Id: long,
-  Validity: integer,
-  ValidityRangeId: enumeration,
-  NextExpiryDate: dateTime,
-})
+const Expiry = part(TARVO_LocalUserCourse, 'Moodle_Course_Id', 'Validity', 'ValidityRangeId', 'NextExpiryDate')
 
 /** Up to the hour, as dates and times are written. */
 const HOUR = 'yyyy-mm-dd hh'.length
@@ -38,9 +33,8 @@ const HOUR = 'yyyy-mm-dd hh'.length
 export function UpdateNextExpiry() {
   if (!isOnline()) return
   const time = now()
-  const courses = sql`select Moodle_Course_Id, Validity, ValidityRangeId, NextExpiryDate from ${TARVO_LocalUserCourse}`
   store.atomically(() => {
-    for (const { Moodle_Course_Id, Validity, ValidityRangeId, NextExpiryDate: before } of store.all(Expiry, courses)) {
+    for (const { Moodle_Course_Id, Validity, ValidityRangeId, NextExpiryDate: before } of store.all(Expiry)) {
       const NextExpiryDate = ComputeValidity(Validity, ValidityRangeId, time)
       if (NextExpiryDate.slice(0, HOUR) !== before.slice(0, HOUR)) changeCourse(Moodle_Course_Id, { NextExpiryDate })
     }
