@@ -322,14 +322,24 @@ test('Back closes what lies over a screen, and leads nobody who is logged in to 
   await expect(courseNames(page)).toHaveCount(8)
 })
 
-test('an entry that is tapped while the menu is still coming in closes it', async ({ page }) => {
+test('an entry that is tapped while the menu is still coming in closes it, and leaves the next screen within reach', async ({
+  page,
+}) => {
+  async function tapEarly(name: string) {
+    const entry = await page.locator('ion-item', { hasText: name }).elementHandle()
+    await page.evaluate((item) => {
+      addEventListener('ionWillOpen', () => (item as HTMLElement).click(), { once: true })
+    }, entry)
+    await openMenu(page)
+  }
   await page.goto('/TARVO/')
   await logIn(page)
-  const entry = await page.locator('ion-item', { hasText: 'FAQ' }).elementHandle()
-  await page.evaluate((item) => addEventListener('ionWillOpen', () => (item as HTMLElement).click()), entry)
-  await openMenu(page)
+  await tapEarly('FAQ')
   await expect(page).toHaveTitle(/^Frequently Asked Questions/)
   await expect(page.getByText('Logout')).toBeHidden()
+  await tapEarly('Logout')
+  await logIn(page)
+  await expect(courseNames(page)).toHaveCount(8)
 })
 
 test('when the server has ended the session, the login form says so, and everything goes on', async ({
