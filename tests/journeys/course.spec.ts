@@ -118,21 +118,15 @@ test('a second tap reaches nothing on the screen that is coming in', async ({ pa
 
 test('a second tap does not answer the question that has come under the finger', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  const met = page.evaluate(
-    () =>
-      new Promise((resolve) =>
-        document.addEventListener('animationstart', ({ target }) => {
-          const question = target as HTMLElement
-          if (question.tagName !== 'DIALOG') return
-          for (const animation of question.getAnimations({ subtree: true })) animation.currentTime = 350
-          const { x = 0, y = 0 } = question.querySelector('button')?.getBoundingClientRect() ?? {}
-          resolve(document.elementFromPoint(x + 5, y + 5) === question)
-        }),
-      ),
-  )
   await tap(page, 'Ramp Safety')
-  expect(await met).toBe(true)
-  await page.getByRole('button', { name: 'No', exact: true }).click()
+  const no = page.getByRole('button', { name: 'No', exact: true })
+  const isWithinReach = await no.evaluate((button) => {
+    for (const animation of button.closest('dialog')?.getAnimations({ subtree: true }) ?? []) animation.currentTime = 350
+    const { x, y } = button.getBoundingClientRect()
+    return document.elementFromPoint(x + 5, y + 5) === button
+  })
+  expect(isWithinReach).toBe(false)
+  await no.click()
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
