@@ -8,11 +8,14 @@ import { pathOf } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
 import { store } from '@/platform/store'
 import { KeepPackageState, PreparePackage, SaveProgress } from '@/player/packages'
+import { ReadChapter } from '@/progress/chapters'
 import { NO_BYTES } from '@/records/columns'
 import { sql } from '@/records/sql'
 import { UserScormProgress } from '@/records/tables'
+import { isLearned } from '@/rules/completion'
 import { server } from '@/service/server'
 import { ChapterViewed } from '@/stored/downloadState'
+import { Delete_LocalChapter } from '@/stored/purges'
 import { files, fillDatabase, logIn, usePhone } from './support/phone'
 
 usePhone()
@@ -80,6 +83,15 @@ it('takes the place along into a newer edition of the package', async () => {
   const newer = await page(PAGES)
   expect(newer).toContain('my place')
   expect(newer).toContain('Connecting ground power')
+})
+
+it('keeps the place in a chapter that the course has lost meanwhile, and its end', async () => {
+  keep(PAGES, 'the first step')
+  Delete_LocalChapter(COURSE)
+  keep(PAGES, 'the last step')
+  await ReadChapter(COURSE, PAGES)
+  expect(store.first(UserScormProgress)?.State).toBe('the last step')
+  expect(isLearned(PAGES)).toBe(true)
 })
 
 it('keeps the place, but not the page, when the course is taken off the phone', async () => {

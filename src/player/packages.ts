@@ -33,10 +33,13 @@ function keep(Moodle_CourseId: number, Moodle_ScormId: number, change: Partial<U
   TARVO_CreateOrUpdateMoodle_ScormProgress({ ...row, ...change })
 }
 
-/** Keeps where the trainee is in a package, at every step: the page for it, which may be large, waits for its opening. */
+/**
+ * Keeps where the trainee is in a package, at every step: the page for it, which may be large, waits for its opening. The
+ * course may have lost the chapter since the trainee opened it.
+ */
 export function KeepPackageState(courseId: number, scormId: number, State: string) {
   const isPlayable = store.exists(sql`select 1 from ${Moodle_Chapter} ${playable(courseId, scormId)}`)
-  if (isPlayable) keep(courseId, scormId, { State, HtmlBinary: NO_BYTES })
+  if (isPlayable || keptFor(scormId)) keep(courseId, scormId, { State, HtmlBinary: NO_BYTES })
 }
 
 /** The page as it was kept in this course, to which it leads back, or one for the kept place. */

@@ -5,7 +5,7 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { Moodle_Chapter, UserAnswer } from '@/records/tables'
+import { Moodle_Chapter, UserAnswer, UserScormProgress } from '@/records/tables'
 import { isLearned } from '@/rules/completion'
 import { server } from '@/service/server'
 import { changeChapter } from '@/stored/changes'
@@ -70,7 +70,9 @@ async function report(Moodle_Course_Id: number, Moodle_Activity_Id: number): Pro
 export async function ReadChapter(Moodle_Course_Id: number, Moodle_ScormId: number, Read = true) {
   const chapter = sql`select 1 from ${Moodle_Chapter}
     where Moodle_Course_Id = ${Moodle_Course_Id} and Moodle_ScormId = ${Moodle_ScormId}`
-  if (!store.exists(chapter)) return
+  // The course may have lost the chapter since the trainee opened it.
+  const place = sql`select 1 from ${UserScormProgress} where ${isMine()} and Moodle_ScormId = ${Moodle_ScormId}`
+  if (!store.exists(sql`${chapter} union ${place}`)) return
   const wasLearned = isLearned(Moodle_ScormId)
   const attempt = noteLearned(Moodle_ScormId, Moodle_Course_Id)
   const verdict = await report(Moodle_Course_Id, Moodle_ScormId)
