@@ -71,7 +71,10 @@ addEventListener('visibilitychange', () => { if (document.hidden) ${keep(PAGE_ST
 const cacheFrom = (state: string) =>
   `(() => { try { const place = ${placeFrom(state)}; return place && decompress(place) } catch {} })() || getLMSData()`
 
-/** Slides that fail before their first step may not understand their place: the next opening begins from the start. */
+/** Whatever the player calls fails in its name, too. */
+const IS_PLAYERS_FAULT = `(filename + error?.stack).includes('/app.min.js')`
+
+/** A player that fails before its first step may not understand the place: the next opening begins from the start. */
 const prepareSlides = (page: string, { state, returnLink }: Preparation): string =>
   addScript(
     page,
@@ -81,7 +84,7 @@ var leaveSlides = (slides, isComplete) => ${leave(returnLink, 'slides', 'isCompl
   const opening = [savedSlides, false];
   let last = opening;
   var keepSlides = (slides, isComplete) => { last = [slides, isComplete]; ${keep('slides')} };
-  addEventListener('error', () => { if (last === opening) last = ['', false] });
+  addEventListener('error', ({ filename, error }) => { if (last === opening && ${IS_PLAYERS_FAULT}) last = ['', false] });
   ${whenAskedToLeave(`${keep('last[0]')}; leaveSlides(...last)`)};
 }`,
   )
