@@ -164,16 +164,23 @@ describe('a package of slides', () => {
 
   it.each([
     ['its player', { filename: 'https://phone.test/lib/app.min.js?v=2', error: null }, ''],
-    ['what its player calls', { filename: 'https://phone.test/sound.js', error: { stack: 'at /lib/app.min.js:1' } }, ''],
+    [
+      'what its player calls',
+      { filename: 'https://phone.test/sound.js', error: { stack: 'at /lib/app.min.js:1' } },
+      '',
+    ],
     ['something else', { filename: 'https://phone.test/sound.js', error: { stack: 'at /sound.js:1' } }, 'an old place'],
-  ])('begins from the start once its player has failed at a place, but not where it went on: %s', (_, failure, html) => {
-    const failing = openSlides('an old place')
-    failing.fire('error', failure)
-    failing.fire('message', ASKED)
-    expect(failing.kept()).toBe(html)
-    expect(failing.returned()).toMatchObject({ html, done: 'false' })
-    failing.run('keepSlides("s1|s1", false)')
-    failing.fire('message', ASKED)
-    expect(failing.returned()).toMatchObject({ html: 's1|s1' })
-  })
+  ])(
+    'begins from the start once its player has failed at a place, but not where it went on: %s',
+    (_, failure, html) => {
+      const failing = openSlides('an old place')
+      failing.fire('error', failure)
+      failing.fire('message', ASKED)
+      expect(failing.kept()).toBe(html)
+      expect(failing.returned()).toMatchObject({ html, done: 'false' })
+      failing.run('keepSlides("s1|s1", false)')
+      failing.fire('message', ASKED)
+      expect(failing.returned()).toMatchObject({ html: 's1|s1' })
+    },
+  )
 })

@@ -121,7 +121,8 @@ test('a second tap does not answer the question that has come under the finger',
   await tap(page, 'Ramp Safety')
   const no = page.getByRole('button', { name: 'No', exact: true })
   const isWithinReach = await no.evaluate((button) => {
-    for (const animation of button.closest('dialog')?.getAnimations({ subtree: true }) ?? []) animation.currentTime = 350
+    for (const animation of button.closest('dialog')?.getAnimations({ subtree: true }) ?? [])
+      animation.currentTime = 350
     const { x, y } = button.getBoundingClientRect()
     return document.elementFromPoint(x + 5, y + 5) === button
   })
