@@ -318,8 +318,16 @@ test('a course that the server refuses stays where it is', async ({ page, server
   await expect(entry(page, 'Learn')).toBeEnabled()
 })
 
-test('a server that fails while the page loads is told of once, and the download goes on', async ({ page, server }) => {
-  server.controls.trouble('Sync_TAVR_Chapter_Practice_ALL', { fail: true })
+test('a server that fails while the page loads is told of once, and the download goes on', async ({ page }) => {
+  await page.route(
+    /Sync_TAVR_Chapter_Practice_ALL/,
+    async (route) => {
+      // The download has asked first. From now on the page waits for the same answer.
+      await expect(page.getByRole('button', { name: 'Cancel download' })).toBeVisible()
+      await route.fulfill({ status: 500, json: {} })
+    },
+    { times: 1 },
+  )
   await begin(page, 'Ramp Safety')
   await expect(page.getByText('The server has a problem')).toBeVisible()
   await expect(entry(page, 'Learn')).toBeEnabled()
