@@ -379,6 +379,41 @@ test('with the list open, a download goes on when the network is back', async ({
   await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
 })
 
+test('a complete course that gets a new chapter moves nothing on its page, and closes no question', async ({
+  page,
+  server,
+}) => {
+  let add = () => {}
+  const isAdded = new Promise<void>((resolve) => {
+    add = resolve
+  })
+  let isChanged = false
+  await page.route(/Sync_TAVR_Chapter_ALL/, async (route) => {
+    const response = await route.fetch()
+    const { Moodle_ChapterList } = await response.json()
+    await route.fulfill({ response, json: { Moodle_ChapterList: Moodle_ChapterList.slice(isChanged ? 0 : 1) } })
+  })
+  await begin(page, 'Ramp Safety')
+  const remove = page.getByRole('button', { name: 'Remove course' })
+  await expect(remove).toBeVisible()
+  isChanged = true
+  await page.route(/Sync_Availability/, async (route) => {
+    const response = await route.fetch()
+    const { ModuleAvailabilityList } = await response.json()
+    await isAdded
+    const changed = ModuleAvailabilityList.map((rule: object) => ({ ...rule, Availability: '' }))
+    await route.fulfill({ response, json: { ModuleAvailabilityList: changed } })
+  })
+  await back(page).click()
+  await tap(page, 'Ramp Safety')
+  await remove.click()
+  server.controls.trouble('GetScormContent', { slowMs: 60_000 })
+  add()
+  await expect(page.getByRole('img', { name: 'Loading', includeHidden: true })).toBeVisible()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'Cancel download', includeHidden: true })).toHaveCount(0)
+})
+
 test('whoever goes on while the server is asked about a course stays undisturbed', async ({
   page,
   context,
