@@ -28,6 +28,9 @@ export const isRefusal = (error: unknown) => error instanceof ServerFailure && e
 
 export const PROBLEM = 'The server has a problem. Please try again later.'
 
+/** For work that began before a login or logout, which may be that of the phone's only trainee. */
+export const sessionChanged = () => new ServerFailure('You have logged in or out meanwhile. Please try again.')
+
 /** Whoever waits for the engine's answer gets this, and the next one a new engine. */
 export class EngineEnded extends Error {
   override name = 'EngineEnded'

@@ -1,6 +1,6 @@
 import type { Columns } from '@/records/columns'
 import type { InputsOf, OutputsOf, ServerAction } from '@/records/serverAction'
-import { messageOf, NotLoggedIn, PROBLEM, ServerFailure } from './errors'
+import { messageOf, NotLoggedIn, PROBLEM, ServerFailure, sessionChanged } from './errors'
 import { sieve, type Takers } from './largeAnswer'
 import { log } from './log'
 import { onNetworkChange } from './network'
@@ -113,7 +113,7 @@ async function call(action: AnyAction, inputs: object = {}, signal?: AbortSignal
   const answer = await post(action, action.inputs.toWire({ ...action.inputs.initial, ...inputs }), signal, takers)
   if (answer.status >= 400) throw refusal(answer, isSameSession())
   // Whoever waits would write one trainee's data as another's.
-  if (!isSameSession()) throw new ServerFailure('Another user has logged in meanwhile')
+  if (!isSameSession()) throw sessionChanged()
   const { outputs, user } = read(action, answer)
   session.hear(user)
   return outputs

@@ -1,6 +1,6 @@
 import { integer, listOf, record, text } from '@/records/columns'
 import type { RowOf } from '@/records/table'
-import { ServerFailure } from './errors'
+import { sessionChanged } from './errors'
 import { setting } from './setting'
 
 /**
@@ -42,7 +42,7 @@ export const session = {
   watch() {
     const begun = generation
     return () => {
-      if (generation !== begun) throw new ServerFailure('Another user has logged in meanwhile')
+      if (generation !== begun) throw sessionChanged()
     }
   },
   /** At a start, also offline, the phone's last user is the user. */

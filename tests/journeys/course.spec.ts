@@ -431,6 +431,29 @@ test('whoever goes on while the server is asked about a course stays undisturbed
   await expect(page.getByRole('dialog')).toBeHidden()
 })
 
+test('whoever has left the list when it hears that the session has ended stays undisturbed', async ({ page }) => {
+  const call = /GetEnrolledLastEnrollmentModification/
+  let refuse = () => {}
+  const isLate = new Promise<void>((resolve) => {
+    refuse = resolve
+  })
+  await page.route(call, (route) => isLate.then(() => route.fulfill({ status: 401, json: {} })), { times: 1 })
+  const question = page.waitForRequest(call)
+  await page.reload()
+  await question
+  await openMenu(page)
+  await page.getByText('FAQ').click()
+  await expect(page.locator('summary')).toHaveCount(20)
+  const answer = page.waitForResponse(call)
+  refuse()
+  await answer
+  await page.getByRole('searchbox').fill('CODE')
+  await expect(page.locator('summary')).toHaveCount(3)
+  await openMenu(page)
+  await page.getByText('My Courses').click()
+  await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
+})
+
 test('whoever goes on while a course is being removed stays undisturbed', async ({ page }) => {
   await begin(page, 'Ramp Safety')
   await expect(page.getByRole('button', { name: 'Remove course' })).toBeVisible()

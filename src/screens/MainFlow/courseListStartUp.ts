@@ -6,6 +6,7 @@ import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
 import { onSync } from '@/shell/engineEvents'
+import { handleError } from '@/shell/errors'
 import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
 import { userId } from '@/shell/navigation'
@@ -50,6 +51,9 @@ export function useCourseList(expiryNotice = EXPIRED) {
     ISSyncing.value = isOnline()
     try {
       await Promise.all([engine.RefreshCourseList(), show()])
+    } catch (error) {
+      // Whoever has gone on is not called away: the next thing that needs the service says so.
+      if (isHere()) await handleError(error)
     } finally {
       ISSyncing.value = false
       await show()
