@@ -80,7 +80,7 @@ const changeCourses = (page: Page, change: (courses: object[]) => object[]) =>
     await route.fulfill({ response, json: { TAVR_User_Course: change(TAVR_User_Course) } })
   })
 
-test('each trainee is told once of expired courses, and again when another one has expired', async ({
+test('each trainee is told once of expired courses, again when another one has expired, and not of a renewed one', async ({
   page,
   server,
 }) => {
@@ -107,8 +107,12 @@ test('each trainee is told once of expired courses, and again when another one h
   await reopenList()
   await expect(page.getByText('Expired', { exact: true })).toHaveCount(JOMARS_COURSES.length)
   await expect(page.getByText('No image found')).toHaveCount(JOMARS_COURSES.length)
-  await reopenList()
   await expect(notice).toBeVisible()
+  await changeCourses(page, (courses) => courses.map((course) => ({ ...course, Validity: 9 })))
+  server.controls.enrol(8, 502)
+  await page.reload()
+  await expect(page.getByText('Expired', { exact: true })).toHaveCount(0)
+  await expect(notice).toBeHidden()
 })
 
 test('a course that has expired for good opens nothing, and can be removed from the phone', async ({
@@ -122,6 +126,7 @@ test('a course that has expired for good opens nothing, and can be removed from 
   await changeCourses(page, (courses) => courses.map((course) => ({ ...course, Validity: 0 })))
   server.controls.enrol(7, 506)
   await page.getByRole('link', { name: 'My Courses' }).click()
+  await page.getByRole('button', { name: 'Ok' }).click()
   const card = page.getByRole('listitem').filter({ hasText: 'Passenger Assistance' })
   await expect(card.getByRole('button', { name: 'Passenger Assistance' })).toBeDisabled()
   await expect(card).toContainText('On this phone')
@@ -161,7 +166,6 @@ test('the list by names opens no expired course, and tells the page of another a
   // What is stored is there at once.
   server.controls.trouble('GetEnrolledLastEnrollmentModification', { slowMs: 600_000 })
   await page.goto('/TARVO/Courses')
-  await page.getByRole('button', { name: 'Ok' }).click()
   await expect(page.getByText('Winter Operations 2025')).toBeDisabled()
   await page.getByText('Passenger Assistance').click()
   await expect(page).toHaveURL(/IsTestEnabled=True&IsFeedbackEnabled=False&IsCourseDownloading=False/)

@@ -40,28 +40,30 @@ export function useCourseList(expiryNotice = EXPIRED) {
   const list = shallowRef<CourseList>()
 
   async function show() {
-    const isFirst = !list.value?.courses.length
     list.value = await engine.ReadCourseList()
-    // Later, the notice would come under a finger that is on its way to a course.
-    if (isFirst) tellOfExpiry(list.value.courses)
   }
   for (const event of ['refreshed', 'syncComplete', 'courseDownloaded'] as const) onSync(event, show)
 
   async function refreshAll() {
     ISSyncing.value = isOnline()
+    await show()
+    const isDownloading = list.value?.courses.some((course) => course.IsDownloading)
     try {
-      await Promise.all([engine.RefreshCourseList(), show()])
+      await engine.RefreshCourseList()
     } catch (error) {
       // Whoever has gone on is not called away: the next thing that needs the service says so.
       if (isHere()) await handleError(error)
+      return
     } finally {
       ISSyncing.value = false
       await show()
     }
+    // Not before: the service may have renewed a course.
+    if (!isDownloading) tellOfExpiry(list.value?.courses ?? [])
   }
 
   function tellOfExpiry(courses: CourseList['courses']) {
-    if (!isOnline() || !isHere() || courses.some((course) => course.IsDownloading)) return
+    if (!isOnline() || !isHere()) return
     const expired = courses.filter((course) => course.CourseName && isExpired(course))
     if (expired.every((course) => toldOf.has(course.Moodle_Course_Id))) return
     for (const { Moodle_Course_Id } of expired) toldOf.add(Moodle_Course_Id)
