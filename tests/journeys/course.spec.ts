@@ -244,7 +244,15 @@ test('a course that was removed or cancelled comes again only by a tap, however 
   const list = page.getByRole('heading', { name: 'My Courses' })
   await tap(page, 'Passenger Assistance')
   await page.getByLabel("Don't ask me again").check()
+  await page.evaluate(() => {
+    const { postMessage } = Worker.prototype
+    Worker.prototype.postMessage = function (message, ...others: unknown[]) {
+      document.body.dataset.asked += ` ${message.path}`
+      return postMessage.call(this, message, ...(others as []))
+    }
+  })
   await page.getByRole('button', { name: 'Yes' }).click()
+  await expect(page.locator('body')).toHaveAttribute('data-asked', /WarnUponDownload .*StartCourseDownload/)
   const remove = page.getByRole('button', { name: 'Remove course' })
   await expect(remove).toBeVisible()
   await back(page).click()
