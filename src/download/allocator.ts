@@ -117,5 +117,6 @@ function rest(courses: readonly number[]) {
     }
     await ResumeDownloads()
   })
+  tell('partStarted', {})
   if (isStopped) for (const courseId of courses) tell('downloadStopped', { courseId, isStorageFull: false })
 }

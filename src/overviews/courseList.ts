@@ -1,3 +1,4 @@
+import { isResting } from '@/download/patience'
 import { CoursesPartlyThere } from '@/download/presence'
 import { store } from '@/platform/store'
 import { sql } from '@/records/sql'
@@ -30,6 +31,8 @@ export interface CourseList {
   readonly courses: readonly ListedCourse[]
   /** The course that is being fetched. Others that are marked as downloading wait for it. */
   readonly current: number
+  /** What could not be fetched waits to be tried again. */
+  readonly IsResting: boolean
   readonly partlyThere: readonly number[]
 }
 
@@ -44,6 +47,7 @@ export function ReadCourseList(): CourseList {
     IsMissing,
     courses: IsMissing ? [] : store.all(ListedCourse, sql`order by CourseName = '', CourseName`).map(asItIs),
     current: systemInfo().Down_Moodle_Course,
+    IsResting: isResting(),
     partlyThere: CoursesPartlyThere(),
   }
 }

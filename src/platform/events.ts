@@ -7,7 +7,10 @@ export interface EngineEvents {
   refreshed: object
   /** An attempt at a quiz has been handed in, which the trainee may still be looking at. */
   quizEnded: object
-  /** Another chapter, quiz or form is being fetched now. What was fetched before it is there, or has failed. */
+  /**
+   * Another chapter, quiz or form is being fetched now, or none until the next try. What was fetched before is there, or
+   * has failed.
+   */
   partStarted: object
   /** How much of the package that is being fetched has come. */
   ScormProgress: { ProgressValue: string; ProgressPercentage: number }

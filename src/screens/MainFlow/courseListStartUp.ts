@@ -5,7 +5,7 @@ import { takeovers } from '@/platform/page/connection'
 import { online } from '@/platform/page/online'
 import { SyncUnit } from '@/records/enumerations'
 import { readSyncUnit } from '@/records/syncUnit'
-import { onSync } from '@/shell/engineEvents'
+import { onSync, onWork } from '@/shell/engineEvents'
 import { handleError } from '@/shell/errors'
 import { useIsHere } from '@/shell/here'
 import { showMessage } from '@/shell/messages'
@@ -42,7 +42,8 @@ export function useCourseList(expiryNotice = EXPIRED) {
   async function show() {
     list.value = await engine.ReadCourseList()
   }
-  for (const event of ['refreshed', 'syncComplete', 'courseDownloaded'] as const) onSync(event, show)
+  for (const event of ['refreshed', 'courseDownloaded'] as const) onSync(event, show)
+  onWork(show)
 
   async function refreshAll() {
     ISSyncing.value = isOnline()
