@@ -56,6 +56,7 @@ test('a tap leads over the download, which can be followed, to the open parts of
   server.controls.trouble('Sync_TAVR_Chapter_ALL', { slowMs: 60_000 })
   await context.setOffline(false)
   await expect(page.getByText('This course is not on your phone yet.')).toBeVisible()
+  await expect(page.getByRole('button', { name: /^Download all \([1-9]/ })).toBeVisible()
   await expect.poll(() => server.controls.calls('Sync_TAVR_Chapter_ALL').length).toBe(2)
   const end = page.evaluate(
     () =>
