@@ -320,11 +320,15 @@ test('the chapters of a category can be had alone, and so can one of them', asyn
   await expect(packageOn(page).place).toHaveText('1 of 4')
 })
 
-test('on Wi-Fi a chapter comes without a question about its size', async ({ page, server }) => {
+test('on Wi-Fi a chapter comes without a question about its size, unless the session has ended', async ({
+  page,
+  server,
+}) => {
   await page.addInitScript(() => Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } }))
   await page.reload()
   server.controls.trouble('GetScormContent', { slowMs: 60_000 })
   await startDownload(page, 'Ramp Safety')
+  await expect.poll(() => server.controls.calls('GetScormContent').length).toBe(1)
   await page.getByRole('button', { name: 'Cancel download' }).click()
   await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
   await page.goto('/TARVO/Course_Learn_Single?Moodle_CourseId=501')
@@ -332,4 +336,8 @@ test('on Wi-Fi a chapter comes without a question about its size', async ({ page
   await expect(offers).toHaveCount(4)
   await offers.first().click()
   await expect(offers).toHaveCount(3)
+  await expect(page.getByRole('img', { name: /Loading|Waiting/ })).toHaveCount(0)
+  server.controls.reset()
+  await offers.first().click()
+  await expect(page.getByText('Your session has ended')).toBeVisible()
 })

@@ -1,6 +1,7 @@
 import { shallowRef, watch } from 'vue'
 import { engine } from '@/engine'
-import { ServerFailure } from '@/platform/errors'
+import { NotLoggedIn, ServerFailure } from '@/platform/errors'
+import { isCovered } from '@/platform/page/back'
 import { online } from '@/platform/page/online'
 import { isOfPickedChapters, readSyncUnit } from '@/records/syncUnit'
 import { onSync, onWork } from '@/shell/engineEvents'
@@ -20,8 +21,11 @@ export async function finish(MoodleCourseId: number, Moodle_ScormId: number) {
 export function onChapterWork(handler: () => unknown) {
   watch(reports, handler)
   onWork(handler)
-  onSync('syncError', ({ unit, message }) => {
-    if (isOfPickedChapters(readSyncUnit(unit))) showMessage(wordsFor(new ServerFailure(message)), 'error')
+  onSync('syncError', ({ unit, message, isSessionEnded }) => {
+    if (!isOfPickedChapters(readSyncUnit(unit))) return
+    if (!isSessionEnded) showMessage(wordsFor(new ServerFailure(message)), 'error')
+    // Whoever is in a package stays there: the next thing that needs the service says so.
+    else if (!isCovered()) handleError(new NotLoggedIn())
   })
 }
 
