@@ -1,4 +1,5 @@
 import { onUnmounted, shallowRef, watch } from 'vue'
+import { engine } from '@/engine'
 import type { EngineEvents, Listener } from '@/platform/events'
 import { takeovers } from '@/platform/page/connection'
 import { showMessage } from './messages'
@@ -33,14 +34,18 @@ function waitForOtherWindow() {
   else isOpenElsewhere.value = true
 }
 
+/** The trainee may be at the page of another course. */
+async function tellOfFullStorage(courseId: number) {
+  const { Course } = await engine.ReadNames(courseId, 0, 0)
+  showNotice(
+    'The phone’s storage is full',
+    `There is no room for “${Course}”. Remove another course or other files from the phone, then download it again.`,
+  )
+}
+
 export const handleEngineEvent: Listener = (name, detail) => {
   if (name === 'elsewhere') waitForOtherWindow()
   if (name === 'message' && 'text' in detail) showMessage(detail.text, detail.style)
-  if ('isStorageFull' in detail && detail.isStorageFull) {
-    showNotice(
-      'The phone’s storage is full',
-      'Remove a course or other files from the phone, then download this course again.',
-    )
-  }
+  if ('isStorageFull' in detail && detail.isStorageFull) tellOfFullStorage(detail.courseId)
   for (const entry of waiting) if (entry.name === name) entry.handler(detail as EngineEvents[SyncEvent])
 }
