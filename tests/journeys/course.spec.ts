@@ -43,7 +43,7 @@ test('a tap leads over the download, which can be followed, to the open parts of
   await expect(entry(page, 'Learn')).toBeEnabled()
   await expect(entry(page, 'Practice')).toBeEnabled()
   await expect(entry(page, 'Test')).toBeDisabled()
-  await expect(entry(page, 'Test')).toContainText('Not open yet')
+  await expect(entry(page, 'Test')).toContainText('Not open now')
 
   await readyForOffline(page)
   await context.setOffline(true)

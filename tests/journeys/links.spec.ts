@@ -47,7 +47,7 @@ test('a link can neither finish a chapter, nor move its place, nor speak for the
     await expect(page.getByRole('heading', { name: 'My Courses' })).toBeVisible()
   }
   await page.goto(link('FeedbackStart', { ...CHAPTER, MoodleFeedbackId: '50701' }))
-  await expect(page.getByText('This form is not open to you yet.')).toBeVisible()
+  await expect(page.getByText('This form is not open to you now.')).toBeVisible()
   await logOut(page)
   await expect(page).toHaveURL(/Login$/)
   await page.goto(link('Login', { IsSessionEnded: 'True' }))

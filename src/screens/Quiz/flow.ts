@@ -105,7 +105,7 @@ export const unansweredText = (count: number) =>
 export const NOT_OFFLINE = 'This chapter contains a timed quiz. timed quizzes can only be taken when online.'
 
 const REFUSALS = {
-  restricted: 'not open to you yet',
+  restricted: 'not open to you now',
   timed: 'timed quizzes can only be taken when online',
   exhausted: 'it can be retaken when you are online again',
   missing: 'not on this phone',
