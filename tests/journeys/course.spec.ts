@@ -442,19 +442,22 @@ test('whoever goes on while the server is asked about a course stays undisturbed
 })
 
 test('whoever has left the list when it hears that the session has ended stays undisturbed', async ({ page }) => {
-  const call = /GetEnrolledLastEnrollmentModification/
+  const calls = /GetEnrolledLastEnrollmentModification|CheckifAbletoDownload/
+  const last = /CheckifAbletoDownload/
   let refuse = () => {}
   const isLate = new Promise<void>((resolve) => {
     refuse = resolve
   })
-  await page.route(call, (route) => isLate.then(() => route.fulfill({ status: 401, json: {} })), { times: 1 })
-  const question = page.waitForRequest(call)
+  await expect(page.getByRole('button', { name: 'Ramp Safety' })).toBeVisible()
+  await page.route(calls, (route) => isLate.then(() => route.fulfill({ status: 401, json: {} })), { times: 2 })
+  const question = page.waitForRequest(last)
   await page.reload()
+  await tap(page, 'Ramp Safety')
   await question
   await openMenu(page)
   await page.getByText('FAQ').click()
   await expect(page.locator('summary')).toHaveCount(20)
-  const answer = page.waitForResponse(call)
+  const answer = page.waitForResponse(last)
   refuse()
   await answer
   await page.getByRole('searchbox').fill('CODE')

@@ -82,7 +82,9 @@ export function useCourseOpening() {
     if ((await engine.CoursesPartlyThere()).includes(id) || (await engine.isUnderWay(id))) {
       return isWanted() && openCourse(course)
     }
-    const isAllowed = await canDownload(course.Moodle_Course_Id, course.Type === 'singleactivity')
+    const isAllowed = await canDownload(id, course.Type === 'singleactivity').catch((error) => {
+      if (isWanted()) throw error
+    })
     const { DontWarnUponDownload } = await engine.systemInfo()
     if (!isWanted()) return
     if (!isAllowed) refuseDownload()
