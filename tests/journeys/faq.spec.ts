@@ -25,7 +25,8 @@ test('the questions can be searched and read to the end, with their pictures, al
   await expect(page.locator('details[open] p')).toBeInViewport({ ratio: 1 })
 
   const search = page.getByRole('searchbox')
-  await search.fill('CODE')
+  // Keyboards add the blank.
+  await search.fill('CODE ')
   await expect(questions).toHaveCount(3)
   await expect(questions.first()).toBeInViewport({ ratio: 1 })
   await questions.filter({ hasText: 'Where do I find' }).click()
@@ -46,7 +47,7 @@ test('a refresh that fails neither hides the stored questions nor leaves a spinn
   await logIn(page)
   await expect.poll(() => server.controls.calls('Sync_TARVO_FAQ').length).toBe(1)
   await page.goto('/TARVO/FAQ')
-  await expect(page.getByText('No questions yet.')).toBeVisible()
+  await expect(page.getByText('No questions yet. Please look again later.')).toBeVisible()
   server.controls.trouble('Sync_TARVO_FAQ', { slowMs: 500 })
   await page.reload()
   await expect(page.getByText('Loading...')).toBeVisible()
