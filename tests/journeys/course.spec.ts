@@ -372,7 +372,7 @@ test('a download that brings nothing at all leads back to the list, which shows 
   await page.getByRole('button', { name: 'Ok' }).click()
   const card = page.getByRole('listitem').filter({ hasText: 'Ramp Safety' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeVisible()
-  await expect(card).toContainText('Tried again later')
+  await expect(card).toContainText('Will be tried again later')
 })
 
 test('with the list open, a download goes on when the network is back', async ({ page, context, server }) => {
