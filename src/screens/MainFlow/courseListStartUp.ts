@@ -47,10 +47,11 @@ export function useCourseList(expiryNotice = EXPIRED) {
 
   async function refreshAll() {
     ISSyncing.value = isOnline()
-    await show()
-    const isDownloading = list.value?.courses.some((course) => course.IsDownloading)
+    // It begins by renewing what has expired offline, so the list is read after it.
+    const refreshed = engine.RefreshCourseList()
+    const isDownloading = show().then(() => list.value?.courses.some((course) => course.IsDownloading))
     try {
-      await engine.RefreshCourseList()
+      await Promise.all([refreshed, isDownloading])
     } catch (error) {
       // Whoever has gone on is not called away: the next thing that needs the service says so.
       if (isHere()) await handleError(error)
@@ -60,7 +61,7 @@ export function useCourseList(expiryNotice = EXPIRED) {
       await show()
     }
     // Not before: the service may have renewed a course.
-    if (!isDownloading) tellOfExpiry(list.value?.courses ?? [])
+    if (!(await isDownloading)) tellOfExpiry(list.value?.courses ?? [])
   }
 
   function tellOfExpiry(courses: CourseList['courses']) {
