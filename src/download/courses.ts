@@ -1,7 +1,6 @@
 import { isStorageFull } from '@/platform/errors'
 import { tell } from '@/platform/events'
 import { isOnline } from '@/platform/network'
-import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { type Sql, sql } from '@/records/sql'
 import { TARVO_LocalUserCourse } from '@/records/tables'
@@ -21,8 +20,6 @@ export async function StartCourseDownload(MoodleCourseId: number) {
   await untilRemoved()
   SetCourseAsCurrentDownloading(MoodleCourseId)
   CourseDownloading(MoodleCourseId)
-  // The trainee may have made room meanwhile.
-  await keepReserve()
   await startAfresh()
 }
 

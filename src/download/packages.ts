@@ -6,7 +6,6 @@ import { SaveFile2 } from '@/platform/files/saveFile'
 import { unpack } from '@/platform/files/unpack'
 import { log } from '@/platform/log'
 import { isOnline } from '@/platform/network'
-import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import type { OutputsOf } from '@/records/serverAction'
@@ -171,6 +170,6 @@ async function fetchChapter(scormId: number, signal: AbortSignal): Promise<boole
 
 /** The database gets its room before the packages take the phone's last, once for the whole slice: small packages come fast. */
 export async function Sync_All_Scorm(scormIds: readonly number[], signal: AbortSignal) {
-  await keepReserve()
+  store.keepReserve()
   return walk(signal.aborted ? [] : scormIds, fetchChapter, signal)
 }

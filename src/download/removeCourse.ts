@@ -2,7 +2,6 @@ import { TARVO_LocalAnswer_Delete, TARVO_LocalAttempt_Delete } from '@/localdb/a
 import { CourseLists_Delete } from '@/localdb/courses'
 import { isStorageFull } from '@/platform/errors'
 import { makeQueue } from '@/platform/queue'
-import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { NO_BYTES } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -52,7 +51,6 @@ export const untilRemoved = () => removals(async () => {})
 
 async function remove(Moodle_CourseId: number) {
   try {
-    store.giveUpLastReserve()
     EndSyncUnits(Moodle_CourseId)
     // If the app is closed in the middle, what is missing then must not be fetched again.
     CourseDownloadingFail(Moodle_CourseId)
@@ -70,7 +68,7 @@ async function remove(Moodle_CourseId: number) {
     CourseDownloadingFail(Moodle_CourseId)
     UpdateNextCourseDownloading()
   })
-  await keepReserve()
+  store.keepReserve()
 }
 
 /** Returns the name of the last package's folder, or the given one where the course has no chapter. */

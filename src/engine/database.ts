@@ -1,5 +1,7 @@
 import sqlite3InitModule, { type SAHPoolUtil } from '@sqlite.org/sqlite-wasm'
 import { EngineEnded, isStorageFull, messageOf, NoStorage } from '@/platform/errors'
+import { deleteFile } from '@/platform/files/files'
+import { log } from '@/platform/log'
 import { serviceClock } from '@/platform/serviceClock'
 import { session } from '@/platform/session'
 import { Setting } from '@/platform/setting'
@@ -12,12 +14,18 @@ export const allTables: Table[] = [...Object.values(tables), Setting]
 
 const DATABASE = '/tarvo.db'
 
+/** The database, its journal, and for the way from one journal to the other also the old log. */
+const FILES = 3
+
 const POOL = {
   // Without this a failed start deletes the whole database.
   preserveOnInitFailure: true,
   forceReinitIfPreviouslyFailed: true,
-  initialCapacity: 4,
+  initialCapacity: FILES,
 }
+
+/** What versions until December 2026 had for a full phone. */
+const OLD_RESERVE = ['reserve', 'trial']
 
 /** A window that has just closed may hold the files a moment longer. */
 const ATTEMPTS = 40
@@ -63,12 +71,12 @@ function passTrial() {
 let files: SAHPoolUtil | undefined
 
 /**
- * Phones may close all files of an app in the background, for good. Then the log cannot even be read, as it can on a full
- * disk. Only a new engine opens the files again: the page starts one when this one has ended.
+ * Phones may close all files of an app in the background, for good. Then the journal cannot even be read, as it can on a
+ * full disk. Only a new engine opens the files again: the page starts one when this one has ended.
  */
 export function checkFiles() {
   try {
-    files?.exportFile(`${DATABASE}-wal`)
+    files?.exportFile(`${DATABASE}-journal`)
   } catch (error) {
     if (!(error instanceof DOMException)) return
     self.close()
@@ -79,11 +87,12 @@ export function checkFiles() {
 export async function openDatabase() {
   const { sqlite, pool } = await openFiles()
   files = pool
+  // A first start that was cut off has left fewer.
+  await pool.reserveMinimumCapacity(FILES)
+  for (const name of OLD_RESERVE) await deleteFile(`internal/${name}`).catch((error) => log.error('reserve', error))
   const database = new pool.OpfsSAHPoolDb(DATABASE)
-  // In this order, and at every opening: no confirmed write is lost to a killed browser or an empty battery.
-  database.exec('pragma locking_mode=exclusive; pragma journal_mode=wal; pragma synchronous=full')
-  // In pages. A log of the usual 4 MB could take a full phone's last bytes, whereupon browsers drop all that is stored.
-  database.exec('pragma wal_autocheckpoint=64')
+  // At every opening: no confirmed write is lost to a killed browser or an empty battery.
+  database.exec('pragma locking_mode=exclusive; pragma synchronous=full')
   const open = () => store.open(sqlite, database, allTables, checkFiles)
   try {
     open()
@@ -92,6 +101,8 @@ export async function openDatabase() {
     if (!isStorageFull(error) || !(await DeleteLargestPackage())) throw error
     open()
   }
+  // Without it a full phone refuses answers, and says so. The trainee decides what has to go.
+  store.keepReserve()
   session.restore()
   serviceClock.restore()
   return database

@@ -3,8 +3,8 @@ import { ContinueParts } from '@/download/parts'
 import { type Listener, listen, tell } from '@/platform/events'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
-import { keepReserve } from '@/platform/reserve'
 import { scheduler } from '@/platform/scheduler'
+import { store } from '@/platform/store'
 import { DoubtEmptyProfile } from '@/service/user'
 import { DeleteStrayPackages } from '@/stored/packageFolder'
 import { api, repeatable } from './api'
@@ -33,8 +33,6 @@ async function start() {
     await hold(DATABASE)
   }
   await openDatabase()
-  // Whatever is written next must not fill up the log of a full phone.
-  await keepReserve()
   await tidyUp().catch((error) => log.error('tidyUp', error))
   startBackgroundWork()
   try {
@@ -60,7 +58,7 @@ expose({
     checkFiles()
     scheduler.resume()
     // The trainee may have made room outside the app.
-    return keepReserve()
+    store.keepReserve()
   },
   listen(listener: Listener) {
     listen(listener)

@@ -4,6 +4,7 @@ import { columnNames, queryFor } from '@/records/query'
 import { type Sql, sql } from '@/records/sql'
 import type { RowOf, Table } from '@/records/table'
 import { isStorageFull } from './errors'
+import { log } from './log'
 
 /**
  * The phone's database. Every call is synchronous: read a row, decide, write a row.
@@ -15,6 +16,12 @@ let capi: Sqlite3Static['capi']
 let checkFailure = (_error: unknown) => {}
 const statements = new Map<string, PreparedStatement>()
 
+/**
+ * Versions until December 2026 had a write-ahead log. Where a full phone's database cannot grow, that never starts anew, and
+ * once it is full, too, nothing can be written or deleted any more. A journal only refuses what finds no room.
+ */
+const leaveLog = () => database?.exec('PRAGMA journal_mode = persist')
+
 const columnsOf = (table: Table): [string, Column<unknown>][] => Object.entries(table.columns)
 
 /**
@@ -25,6 +32,12 @@ function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[],
   database = opened
   capi = sqlite.capi
   checkFailure = check
+  try {
+    leaveLog()
+  } catch (error) {
+    // It can be left once there is room.
+    if (!isStorageFull(error)) throw error
+  }
   const present = new Set(
     rows(sql`select upper(m.name) || '.' || upper(c.name) from sqlite_schema m, pragma_table_info(m.name) c`).map(
       ([name]) => name,
@@ -188,31 +201,48 @@ function atomically<T>(steps: () => T extends Promise<unknown> ? never : T): T {
   }
 }
 
-/** A chapter's launch page alone can take 300 KB, each time that it is written. */
-const RESERVE = 786_432
+/** Some 150 tests of 25 questions take half of it. An older version's log was a little longer: a full phone has these bytes. */
+const RESERVE = 720_896
 
-/** Pages that nothing but the removal of a course gets: SQLite writes a changed row before it frees the old one. */
-const LAST_RESERVE = 262_144
-const giveUpLastReserve = () => database?.exec('DROP TABLE IF EXISTS "LAST_RESERVE"')
+/** The number stands in the database once its journal is long, too. */
+const hasReserve = () =>
+  number(sql`select freelist_count * page_size from pragma_freelist_count, pragma_page_size`) > RESERVE / 2 &&
+  number(sql`select user_version from pragma_user_version`) === 1
 
-/**
- * Pages that find room only in the log keep it from starting anew, until it is full, too, and nothing can be written or
- * deleted any more. So on a full phone the database makes do with the pages that it has.
- */
-function letGrow(hasRoom: boolean) {
-  const most = hasRoom ? 4_294_967_294 : number(sql`select page_count from pragma_page_count`)
-  database?.exec(`PRAGMA max_page_count = ${most}`)
+/** Really written bytes: both the database and its journal keep their size when the rows go. */
+function makeReserve(size: number) {
+  leaveLog()
+  atomically(() => {
+    // The last of these is an older version's.
+    database?.exec('DROP TABLE IF EXISTS "RESERVE"; DROP TABLE IF EXISTS "LAST_RESERVE"')
+    database?.exec(`CREATE TABLE "RESERVE" AS SELECT randomblob(${size}) AS BYTES`)
+  })
+  try {
+    // The journal takes what was there before.
+    database?.exec(`UPDATE "RESERVE" SET BYTES = randomblob(${size})`)
+  } catch (error) {
+    // Now it has the disk's last bytes, too. Without any, browsers cannot even open what they have stored.
+    database?.exec(`PRAGMA journal_size_limit = ${size / 4}`)
+    throw error
+  } finally {
+    database?.exec('DROP TABLE "RESERVE"; PRAGMA journal_size_limit = -1')
+  }
+  database?.exec('PRAGMA user_version = 1')
 }
 
-/** Both the database and its log keep their size when the rows go, which takes a step of its own. */
-function growReserve() {
-  database?.exec(`CREATE TABLE IF NOT EXISTS "LAST_RESERVE" AS SELECT zeroblob(${LAST_RESERVE})`)
-  // The newest pages may be only in the log yet.
-  database?.exec('PRAGMA wal_checkpoint')
-  const free = number(sql`select freelist_count * page_size from pragma_freelist_count, pragma_page_size`)
-  if (free >= RESERVE / 2) return
-  database?.exec(`CREATE TABLE IF NOT EXISTS "RESERVE" AS SELECT zeroblob(${RESERVE})`)
-  database?.exec('DROP TABLE "RESERVE"')
+/**
+ * A full phone takes no other bytes than what its files already have. So the database gets free pages, and its journal gets
+ * as long: without them, neither a trainee's answer nor the removal of a course could be noted.
+ */
+function keepReserve() {
+  for (const size of [RESERVE, RESERVE / 4]) {
+    try {
+      if (!hasReserve()) makeReserve(size)
+      return
+    } catch (error) {
+      log.error('reserve', error)
+    }
+  }
 }
 
 export const store = {
@@ -230,7 +260,5 @@ export const store = {
   remove,
   clear,
   atomically,
-  letGrow,
-  growReserve,
-  giveUpLastReserve,
+  keepReserve,
 }

@@ -84,14 +84,13 @@ async function fillPhone(page: Page) {
 }
 
 /**
- * On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such. One
- * that did not learn by `keepReserve` that the phone is full has filled its log, too, and cannot even change a row.
+ * On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such.
  */
-async function fillDatabase(page: Page, url: string, prepare = () => lab.keepReserve()) {
+async function fillDatabase(page: Page, url: string, prepare = async () => {}) {
   await enterLab(page, url)
   await page.evaluate(() => lab.openDatabase())
   await page.evaluate(prepare)
-  for (const rows of [1000, 1]) {
+  for (const rows of [1000, 50, 1]) {
     const writing = page.evaluate(async (count) => {
       for (;;) await lab.writeAttempts(count)
     }, rows)
@@ -113,7 +112,6 @@ test('a full phone takes hundreds of answers, also after a restart with an updat
   const before = await start()
   await before.page.evaluate(async () => {
     await lab.openDatabase()
-    await lab.keepReserve()
     await lab.forgetColumn()
   })
   await kill(before.phone)
@@ -122,14 +120,13 @@ test('a full phone takes hundreds of answers, also after a restart with an updat
   await fillPhone(page)
   await page.evaluate(async () => {
     await lab.openDatabase()
-    await lab.keepReserve()
     for (let row = 0; row < 300; row++) await lab.write(row, 1)
   })
   expect(await page.evaluate(() => lab.rows())).toBe(300)
   expect(await page.evaluate(() => lab.soundness())).toBe('ok')
 })
 
-test('a phone that can store nothing more starts with an update that needs a new column, and can remove a course', async ({
+test('a phone that can store nothing more starts with an update that needs a new column, and begins a test once a course is removed', async ({
   server,
   startPhone,
 }) => {
@@ -145,16 +142,28 @@ test('a phone that can store nothing more starts with an update that needs a new
   await fillPhone(page)
   await fillDatabase(page, server.url, () => lab.forgetColumn())
 
+  const beginTest = async () => {
+    await page.goto(`${server.url}/TARVO/Courses2`)
+    await page.getByRole('button', { name: 'De-icing Check' }).click()
+    await page.getByRole('button', { name: /^Test/ }).click()
+    await page
+      .getByRole('listitem')
+      .getByRole('button', { name: /^De-icing Check/ })
+      .click()
+  }
+  await beginTest()
+  await expect(page.locator('ion-toast')).toContainText('The phone’s storage is full. Remove a course or other files')
   await page.goto(`${server.url}/TARVO/Courses2`)
-  const cardOf = (course: string) => page.getByRole('listitem').filter({ hasText: course })
-  // One of its two packages has made the room.
-  await expect(cardOf('Ground Power')).toContainText('Partly on this phone')
-  await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
-  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  const card = page.getByRole('listitem').filter({ hasText: 'Ground Power' })
+  // It has given up no package.
+  await expect(card).toContainText(/\d On this phone/)
+  await page.getByRole('button', { name: 'Ground Power' }).click()
   await page.getByText('Remove course').click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await expect(courseNames(page)).toHaveCount(8)
-  await expect(cardOf('De-icing Check')).not.toContainText('this phone')
+  await expect(card).not.toContainText('this phone')
+  await beginTest()
+  await expect(page.getByRole('button', { name: /^Question 1 / })).toBeVisible()
 })
 
 test('a full phone opens its chapters, at the trainee’s newest place and for the first time', async ({ page }) => {
@@ -218,19 +227,22 @@ test('a phone that can store nothing more says so when a download is to start, a
   await logIn(page)
   await expect(courseNames(page)).toHaveCount(8)
   const makeRoom = await fillPhone(page)
-  await fillDatabase(page, server.url, async () => {})
+  await fillDatabase(page, server.url)
   await page.goto('/TARVO/Courses2')
-  await page.getByRole('button', { name: 'De-icing Check' }).click()
+  await page.getByRole('button', { name: 'Ground Power' }).click()
   await page.getByLabel("Don't ask me again").check()
   await page.getByRole('button', { name: 'Yes' }).click()
-  await expect(page.locator('ion-toast')).toContainText('The phone’s storage is full.')
-  const card = page.getByRole('listitem').filter({ hasText: 'De-icing Check' })
+  await page.getByRole('dialog', { name: 'The phone’s storage is full' }).getByRole('button', { name: 'Ok' }).click()
+  await page.getByRole('link', { name: 'My Courses' }).click()
+  const card = page.getByRole('listitem').filter({ hasText: 'Ground Power' })
   await expect(card.getByRole('img', { name: 'Loading' })).toBeHidden()
 
   await makeRoom()
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
-  await startDownload(page, 'De-icing Check')
-  await expect(page.getByText('Remove course')).toBeVisible()
+  await page.getByRole('button', { name: 'Ground Power' }).click()
+  await page.getByText('Download all').click()
+  await expect(page.getByText('Download all')).toBeHidden()
+  await expect(page.getByText('All done')).toBeVisible()
 })
 
 test.describe('on an iPhone', () => {

@@ -9,7 +9,6 @@ import { addressOf } from '@/platform/files/paths'
 import { makeWayTo } from '@/platform/files/places'
 import { SaveFile2 } from '@/platform/files/saveFile'
 import { unpack } from '@/platform/files/unpack'
-import { keepReserve } from '@/platform/reserve'
 import { store } from '@/platform/store'
 import { SetAttemptAnswer } from '@/progress/answers'
 import { StartAttempt } from '@/progress/attempts'
@@ -98,7 +97,6 @@ const lab = {
     return storeCourses(from, to)
   },
   storeUnsentAttempts,
-  keepReserve,
   rows: () => store.number(sql`select count(*) from ${Moodle_Answer_Practice}`),
   lastRow: () => store.number(sql`select max("Order") from ${Moodle_Answer_Practice}`),
   soundness: () => String(store.rows(sql`pragma integrity_check`)),

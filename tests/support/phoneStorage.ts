@@ -20,7 +20,8 @@ export class PhoneStorage {
     this.capacity = Number.POSITIVE_INFINITY
     this.canMove = true
     this.restart()
-    vi.stubGlobal('navigator', { onLine: true, userAgent, storage: { getDirectory: async () => this.root } })
+    const storage = Object.create({ getDirectory: async () => this.root })
+    vi.stubGlobal('navigator', { onLine: true, userAgent, storage })
   }
 
   change() {
@@ -107,6 +108,10 @@ class Folder extends Entry {
   async *keys() {
     yield* [...this.entries.keys()]
   }
+
+  async *[Symbol.asyncIterator]() {
+    yield* [...this.entries]
+  }
 }
 
 class StoredFile extends Entry {
@@ -141,8 +146,9 @@ class StoredFile extends Entry {
         const room = this.disk.capacity - this.disk.used() + Math.max(0, this.bytes.length - at)
         if (room < Math.min(BLOCK, source.length)) throw new DOMException('No space available', 'QuotaExceededError')
         const written = source.subarray(0, this.disk.changesLeft ? room : source.length / 2)
-        const bytes = new Uint8Array(Math.max(this.bytes.length, at + written.length))
-        bytes.set(this.bytes)
+        const end = at + written.length
+        const bytes = end > this.bytes.length ? new Uint8Array(end) : this.bytes
+        if (bytes !== this.bytes) bytes.set(this.bytes)
         bytes.set(written, at)
         set(bytes)
         this.disk.change()
