@@ -31,12 +31,17 @@ const OLD_RESERVE = ['reserve', 'trial']
 const ATTEMPTS = 40
 const PAUSE_MS = 50
 
+/** Without one free byte, browsers cannot even open what they have stored, and name another reason. */
+const reasonOf = (error: unknown) =>
+  error instanceof DOMException && error.name === 'InvalidStateError' ? new Error('The phone’s storage is full') : error
+
 /** Fails where the browser offers nothing that lasts. */
 export async function checkStorage() {
   try {
     await navigator.storage.getDirectory()
   } catch (error) {
-    throw new NoStorage(messageOf(error))
+    const reason = reasonOf(error)
+    throw isStorageFull(reason) ? reason : new NoStorage(messageOf(error))
   }
   if (!('createSyncAccessHandle' in FileSystemFileHandle.prototype)) throw new NoStorage('No access to files')
 }
@@ -48,7 +53,7 @@ async function openFiles() {
       const pool = await sqlite.installOpfsSAHPoolVfs(POOL)
       return { sqlite, pool }
     } catch (error) {
-      if (attempt === ATTEMPTS) throw error
+      if (attempt === ATTEMPTS) throw reasonOf(error)
       if (isStorageFull(error)) passTrial()
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
     }
@@ -97,8 +102,8 @@ export async function openDatabase() {
   try {
     open()
   } catch (error) {
-    // A full phone may have no room left for what an update adds to the tables.
-    if (!isStorageFull(error) || !(await DeleteLargestPackage())) throw error
+    // A full phone may have no room left for what an update adds to the tables. At a first start there are none yet.
+    if (!isStorageFull(error) || !(await DeleteLargestPackage().catch(() => false))) throw error
     open()
   }
   // Without it a full phone refuses answers, and says so. The trainee decides what has to go.

@@ -91,6 +91,8 @@ export async function readUser() {
  */
 async function isFirstVisit() {
   try {
+    // On a full phone, neither this nor the mark can be read.
+    await navigator.storage.getDirectory()
     const { held } = await navigator.locks.query()
     return !held?.length && !isClaimed()
   } catch {

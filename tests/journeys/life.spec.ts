@@ -374,6 +374,19 @@ test('a browser that keeps nothing is told from an app that cannot start', async
   await phone.close()
 })
 
+test('a phone without one free byte says so, though its browser names another reason', async ({ page }) => {
+  const shut = `StorageManager.prototype.getDirectory = async () => {
+    throw new DOMException('The state had changed since it was read from disk', 'InvalidStateError')
+  };`
+  await page.addInitScript(shut)
+  await page.route('**/assets/worker*', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: shut + (await response.text()) })
+  })
+  await page.goto('/TARVO/')
+  await expect(page.getByText('The phone’s storage is full. Please remove files')).toBeVisible()
+})
+
 test('the browser lets neither a slipped-in script run nor another site in, also after a start from the phone', async ({
   page,
   context,
