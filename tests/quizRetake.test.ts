@@ -7,7 +7,7 @@ import { ActivityType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { UserAttempt } from '@/records/tables'
 import { server } from '@/service/server'
-import { setOnline } from './support/phone'
+import { fillDatabase, setOnline } from './support/phone'
 import {
   answer,
   answerAll,
@@ -45,6 +45,9 @@ describe('a retake', () => {
     expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(0)
     expect(ReadQuiz('test', trials.long, sent).RetestsLeft).toBeUndefined()
     setOnline(true)
+    const makeRoom = fillDatabase()
+    expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).entries).not.toEqual([])
+    makeRoom()
     expect(ReadQuiz('test', quizId, current(quizId)?.Id ?? 0).RetestsLeft).toBe(2)
     expect(await retake()).toEqual([4, current(trials.long)?.Id, 0])
   })

@@ -50,6 +50,15 @@ const PLATFORM_FAILURES = ['NotLoggedIn', 'SQLite3Error', 'EngineEnded']
 export const isStorageFull = (error: unknown) =>
   error instanceof Error && /storage is full|Quota ?Exceeded|SQLITE_(FULL|IOERR)/.test(`${error.name} ${error.message}`)
 
+/** A full phone goes on without the step, which can wait until there is room. */
+export function ifThereIsRoom(step: () => void) {
+  try {
+    step()
+  } catch (error) {
+    if (!isStorageFull(error)) throw error
+  }
+}
+
 const isPlatformFailure = (error: unknown) =>
   error instanceof Error && (PLATFORM_FAILURES.includes(error.name) || isStorageFull(error))
 

@@ -3,7 +3,7 @@ import type { Cell, Column, Columns, RecordColumn, Values } from '@/records/colu
 import { columnNames, queryFor } from '@/records/query'
 import { type Sql, sql } from '@/records/sql'
 import type { RowOf, Table } from '@/records/table'
-import { isStorageFull } from './errors'
+import { ifThereIsRoom } from './errors'
 import { log } from './log'
 
 /**
@@ -32,12 +32,7 @@ function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[],
   database = opened
   capi = sqlite.capi
   checkFailure = check
-  try {
-    leaveLog()
-  } catch (error) {
-    // It can be left once there is room.
-    if (!isStorageFull(error)) throw error
-  }
+  ifThereIsRoom(leaveLog)
   const present = new Set(
     rows(sql`select upper(m.name) || '.' || upper(c.name) from sqlite_schema m, pragma_table_info(m.name) c`).map(
       ([name]) => name,
@@ -60,13 +55,8 @@ function open(sqlite: Sqlite3Static, opened: Database, tables: readonly Table[],
 function addIndexes(table: Table) {
   for (const [name] of columnsOf(table).filter(([, column]) => column.isIndexed)) {
     const index = `"${table.tableName}_${name}" ON "${table.tableName}" ("${name}")`
-    try {
-      // One by one, so that the log stays small.
-      atomically(() => database?.exec(`CREATE INDEX IF NOT EXISTS ${index}`))
-    } catch (error) {
-      // A full phone works without them, only slower, until the trainee has made room.
-      if (!isStorageFull(error)) throw error
-    }
+    // One by one, so that the journal stays small. A full phone works without them, only slower.
+    ifThereIsRoom(() => atomically(() => database?.exec(`CREATE INDEX IF NOT EXISTS ${index}`)))
   }
 }
 

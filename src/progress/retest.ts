@@ -1,3 +1,4 @@
+import { ifThereIsRoom } from '@/platform/errors'
 import { orLog } from '@/platform/log'
 import { isOnline } from '@/platform/network'
 import { session } from '@/platform/session'
@@ -23,7 +24,7 @@ export const OFFLINE_RETESTS = 2
 /** What the trainee has seen online is no offline retest any more. */
 export function forgetOfflineRetests(quiz: Quiz) {
   const attempt = currentAttempt(activityOf(quiz))
-  if (attempt?.OfflineRetestNo) changeAttempt(attempt.Id, { OfflineRetestNo: 0 })
+  if (attempt?.OfflineRetestNo) ifThereIsRoom(() => changeAttempt(attempt.Id, { OfflineRetestNo: 0 }))
 }
 
 export type RetestRefusal = Refusal | 'exhausted' | 'missing'

@@ -1,4 +1,4 @@
-import { isStorageFull } from '@/platform/errors'
+import { ifThereIsRoom } from '@/platform/errors'
 import { store } from '@/platform/store'
 import { enumeration, integer, record } from '@/records/columns'
 import { ActivityType } from '@/records/enumerations'
@@ -38,13 +38,7 @@ export const ChapterDownloading = (ScormId: number) => changeChapter(ScormId, DO
 export const ChapterDownloadedFail = (ScormId: number) => changeChapter(ScormId, NOT_DOWNLOADED)
 
 /** On a full phone the mark can wait: the trainee is to see the chapter, not the error. */
-export function ChapterViewed(ScormId: number) {
-  try {
-    changeChapter(ScormId, { IsViewed: true })
-  } catch (error) {
-    if (!isStorageFull(error)) throw error
-  }
-}
+export const ChapterViewed = (ScormId: number) => ifThereIsRoom(() => changeChapter(ScormId, { IsViewed: true }))
 
 /** The day until which a chapter of the course is valid that has come today. */
 function expiryIn(courseId: number): string {
