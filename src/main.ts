@@ -5,7 +5,7 @@ import '@ionic/vue/css/structure.css'
 import '@ionic/vue/css/typography.css'
 import { createApp } from 'vue'
 import App from './App.vue'
-import EngineWorker from './engine/worker?worker'
+import engineScript from './engine/worker?worker&url'
 import { connect } from './platform/page/connection'
 import { isMotionReduced } from './platform/page/motion'
 import { handleEngineEvent } from './shell/engineEvents'
@@ -33,7 +33,7 @@ function keepFiles() {
 // The engine needs longest, so it starts first, and on a slow line nothing else may hold up its files. The last step is
 // the first screen.
 onUpgradeProgress(1, 3)
-connect(() => new EngineWorker(), handleEngineEvent)
+connect(engineScript, handleEngineEvent)
   .then(
     () => onUpgradeProgress(2, 3),
     () => {},

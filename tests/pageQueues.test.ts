@@ -1,5 +1,5 @@
 import { expose } from 'comlink'
-import { expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Router, RouterHistory } from 'vue-router'
 import { guardFirstPage } from '@/shell/firstPage'
 import { showMessage } from '@/shell/messages'
@@ -29,24 +29,64 @@ it('a step through the history that the browser refuses does not keep the traine
   expect(go).toHaveBeenCalled()
 })
 
-it('what waits for an engine that ends while it starts is answered by the next one', async () => {
-  let endFirst = () => {}
-  const request = vi.fn(() => new Promise<void>(() => {}))
-  request.mockReturnValueOnce(new Promise((resolve) => (endFirst = resolve)))
-  vi.stubGlobal('navigator', { onLine: true, locks: { request } })
-  for (const name of ['window', 'document']) vi.stubGlobal(name, new EventTarget())
-  vi.stubGlobal('addEventListener', () => {})
-  const { ask, connect } = await import('@/platform/page/connection')
+describe('what waits for an engine is answered by the next one', () => {
+  const request = vi.fn()
+  const engines: ((() => unknown) | undefined)[] = []
+  let fetched = () => {}
 
-  const starts = [() => new Promise(() => {}), async () => []]
-  const createWorker = () => {
+  function createWorker() {
     const { port1, port2 } = new MessageChannel()
-    expose({ start: starts.shift(), live() {}, listen() {}, StartCourseDownload: (id: number) => `${id} begun` }, port2)
-    return Object.assign(port1, { terminate: () => port1.close() }) as unknown as Worker
+    const start = engines.shift()
+    if (start) {
+      expose({ start, live() {}, listen() {}, StartCourseDownload: (id: number) => `${id} begun` }, port2)
+    }
+    return Object.assign(port1, { terminate: () => port1.close() })
   }
-  connect(createWorker, () => {}).catch(() => {})
-  const asked = ask('StartCourseDownload', [501])
-  await vi.waitFor(() => expect(request).toHaveBeenCalled())
-  endFirst()
-  expect(await asked).toBe('501 begun')
+
+  beforeEach(() => {
+    vi.resetModules()
+    engines.length = 0
+    request.mockReset().mockReturnValue(new Promise(() => {}))
+    vi.stubGlobal('navigator', { onLine: true, locks: { request } })
+    for (const name of ['window', 'document']) vi.stubGlobal(name, new EventTarget())
+    vi.stubGlobal('addEventListener', () => {})
+    vi.stubGlobal('fetch', () => new Promise((resolve) => (fetched = () => resolve(new Response()))))
+    vi.stubGlobal('Worker', new Proxy(class {}, { construct: createWorker }))
+  })
+  afterEach(() => vi.useRealTimers())
+
+  async function start() {
+    const { ask, connect } = await import('@/platform/page/connection')
+    connect('worker.js', () => {}).catch(() => {})
+    return ask
+  }
+
+  it('when it ends while it starts', async () => {
+    let endFirst = () => {}
+    request.mockReturnValueOnce(new Promise<void>((resolve) => (endFirst = resolve)))
+    engines.push(
+      () => new Promise(() => {}),
+      async () => [],
+    )
+    const ask = await start()
+    const asked = ask('StartCourseDownload', [501])
+    await vi.waitFor(() => expect(request).toHaveBeenCalled())
+    endFirst()
+    expect(await asked).toBe('501 begun')
+  })
+
+  it('when it ends before it can do anything, and not while its script is still on its way', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+    engines.push(undefined, async () => [])
+    const ask = await start()
+    const asked = ask('StartCourseDownload', [501])
+    await vi.advanceTimersByTimeAsync(300_000)
+    expect(engines).toHaveLength(1)
+    fetched()
+    await vi.waitFor(() => {
+      vi.advanceTimersByTime(1000)
+      expect(engines).toEqual([])
+    })
+    expect(await asked).toBe('501 begun')
+  })
 })

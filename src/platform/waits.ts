@@ -13,18 +13,17 @@ const LONGEST_MS = 120_000
 export const unlessLong = <T>(work: Promise<T>) =>
   Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, LONGEST_MS))])
 
-const TICK_MS = 20_000
 const SILENT_TICKS = 3
 
 /**
  * Waits for the next piece of an answer. A connection that is lost without a word brings none, and never ends by itself. The
  * silence is counted in ticks, since a phone that sleeps has none.
  */
-export const unlessSilent = <T>(piece: Promise<T>) =>
+export const unlessSilent = <T>(piece: Promise<T>, tickMs = 20_000) =>
   new Promise<T>((resolve, reject) => {
     let ticks = 0
     const timer = setInterval(() => {
       if (++ticks === SILENT_TICKS) reject(new TypeError('The answer has stopped coming'))
-    }, TICK_MS)
+    }, tickMs)
     piece.then(resolve, reject).finally(() => clearInterval(timer))
   })

@@ -1,6 +1,6 @@
 import { wrap } from 'comlink'
 import { engine } from '@/engine'
-import EngineWorker from '@/engine/worker?worker'
+import engineScript from '@/engine/worker?worker&url'
 import { connect } from '@/platform/page/connection'
 import type { Lab } from './worker'
 import LabWorker from './worker?worker'
@@ -9,9 +9,6 @@ export const openLab = () => wrap<Lab>(new LabWorker())
 
 /** The whole engine, as the client's page has it. */
 export async function openEngine() {
-  await connect(
-    () => new EngineWorker(),
-    () => {},
-  )
+  await connect(engineScript, () => {})
   return { engine }
 }

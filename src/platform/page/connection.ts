@@ -3,6 +3,7 @@ import { shallowRef } from 'vue'
 import { EngineEnded } from '../errors'
 import type { Listener } from '../events'
 import { isOnline, NETWORK_CHANGES, type NetworkChange } from '../network'
+import { unlessSilent } from '../waits'
 import { online } from './online'
 
 /**
@@ -28,7 +29,7 @@ interface Line {
   end(): void
 }
 
-let createWorker: () => Worker
+let script: string
 let listener: Listener
 let line: Line | undefined
 
@@ -45,7 +46,7 @@ const failureOf = (worker: Worker) =>
   })
 
 function open(): Line {
-  const worker = createWorker()
+  const worker = new Worker(script, { type: 'module' })
   const remote = wrap<Engine>(worker)
   let interrupt = () => {}
   const ended = new Promise<never>((_, reject) => {
@@ -62,7 +63,7 @@ function open(): Line {
       interrupt()
     },
   }
-  watchOver(opened)
+  watchOver(opened).catch(() => {})
   return opened
 }
 
@@ -76,19 +77,38 @@ function replace() {
   )
 }
 
-/** The engine holds a lock of its own for as long as it lives, so the page gets that lock when the engine is gone. */
+const TICK_MS = 3000
+const yes = () => true
+
+/**
+ * Only silence tells of an engine that has ended before it held its lock. Until its script is there, a living one is silent,
+ * too: on a slow line, the page gets the script no sooner than the engine.
+ */
+async function isHeard(sign: Promise<unknown>): Promise<boolean> {
+  const isInTime = () => unlessSilent(sign.then(yes, yes), TICK_MS).catch(() => false)
+  if (await isInTime()) return true
+  await fetch(script)
+    .then((answer) => answer.blob())
+    .catch(() => {})
+  return isInTime()
+}
+
+/**
+ * The engine holds a lock of its own for as long as it lives, so the page gets that lock when the engine is gone. One that
+ * cannot start is not replaced: the trainee hears of it.
+ */
 async function watchOver(watched: Line) {
   const lock = `tarvo-engine-${crypto.randomUUID()}`
-  await Promise.race([watched.remote.live(lock), watched.ended])
-  await navigator.locks.request(lock, () => {})
+  const isAlive = await Promise.race([isHeard(watched.remote.live(lock)), watched.started.then(yes)])
+  if (isAlive) await navigator.locks.request(lock, () => {})
   if (line !== watched) return
   watched.end()
   replace()
 }
 
-/** Starts the engine. Resolves once the database is open. */
-export function connect(create: typeof createWorker, onEvent: Listener): Promise<unknown> {
-  createWorker = create
+/** Starts the engine, whose script is at that address. Resolves once the database is open. */
+export function connect(engine: string, onEvent: Listener): Promise<unknown> {
+  script = engine
   listener = onEvent
   line = open()
   // A page that is put aside must let go of the database, for the next window.
