@@ -37,7 +37,7 @@ async function fetchLists(MoodleCourseId: number): Promise<boolean> {
   await Sync_TARVO_Chapter_Feedback(MoodleCourseId)
   // A course that was removed meanwhile has lost its note, and some of these lists.
   const stored = noteOf(MoodleCourseId)
-  if (!stored || stored.EmptyOnce) return false
+  if (!stored) return false
   if (doubtsOf(MoodleCourseId) !== doubts) return fetchLists(MoodleCourseId)
   CourseLists_createorUpdate({ ...stored, IsComplete: true })
   return true

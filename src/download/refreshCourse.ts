@@ -3,7 +3,7 @@ import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
 import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
-import { DoubtCourseLists } from '@/stored/courseLists'
+import { DoubtCourseLists, noteOf } from '@/stored/courseLists'
 import { isCourseDownloaded, isCourseDownloading, tests } from '@/stored/downloadState'
 import { startAfresh } from './allocator'
 import { sequential_1_download_ChapterTitles } from './lists'
@@ -50,7 +50,8 @@ function isAnyEmpty(courseId: number) {
 async function refreshLists(courseId: number) {
   // What was empty may have got its content since. Where something is on the phone, new lists would take away its marks.
   const isAnyThere = store.exists(sql`select 1 from ${activitiesOf(courseId)} where IsDownloaded or IsDownloading`)
-  if (!isAnyThere && isAnyEmpty(courseId) && CheckIfAllChaptersDownloaded(courseId)) DoubtCourseLists(courseId)
+  const isWorthAsking = !isAnyThere && isAnyEmpty(courseId) && CheckIfAllChaptersDownloaded(courseId)
+  if (isWorthAsking || noteOf(courseId)?.EmptyOnce) DoubtCourseLists(courseId)
   const keptBack = keptBackTests(courseId)
   await sequential_1_download_ChapterTitles(courseId)
   // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
