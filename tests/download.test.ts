@@ -5,6 +5,7 @@ import { RefreshCourse } from '@/download/refreshCourse'
 import { RefreshCourseList } from '@/download/refreshCourseList'
 import { TriggerOfflineDataSync, UploadProgress } from '@/download/syncUnits'
 import { CheckifComplete } from '@/download/verify'
+import { Moodle_FeedBack_Chapter_change } from '@/localdb/feedback'
 import { ReadCourse } from '@/overviews/course'
 import { deleteFolder } from '@/platform/files/files'
 import { pathOf } from '@/platform/files/paths'
@@ -207,6 +208,15 @@ describe('a whole course', () => {
     await finishWork()
     expect(isListed(501)).toBe(true)
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
+  })
+
+  it('gets a new form where the last one had gone in the middle of an attempt that has ended', async () => {
+    await comeAs(7)
+    await download(501)
+    Moodle_FeedBack_Chapter_change({ IsUnlisted: true }, sql`true`)
+    await RefreshCourse(501)
+    await finishWork()
+    expect(ReadCourse(501).entries.find(({ Title }) => Title === 'Feedback')).toMatchObject({ Count: 1 })
   })
 
   it('that is nothing but a test does not ask for its lists at each opening', async () => {

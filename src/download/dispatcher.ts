@@ -21,15 +21,7 @@ import {
 } from '@/service/activityLists'
 import { Sync_TARVO_FAQ } from '@/service/faq'
 import { isSingleActivity } from '@/stored/activities'
-import {
-  chapters,
-  forms,
-  isCourseDownloaded,
-  isCourseDownloading,
-  type PartKind,
-  practices,
-  tests,
-} from '@/stored/downloadState'
+import { isCourseDownloaded, isCourseDownloading } from '@/stored/downloadState'
 import { isMine } from '@/stored/mine'
 import { noteArrival } from './allocator'
 import { StopForLackOfRoom } from './courses'
@@ -65,11 +57,11 @@ const refreshing =
 
 /** A course can get its first chapter, quiz or form after it has come onto the phone, so an empty list is fetched again. */
 const afterLateList =
-  (kind: PartKind, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
+  (Title: string, fetchList: (courseId: number) => Promise<unknown>, work: Work): Work =>
   async (unit, signal) => {
     const { MoodleCourseId } = unit
     if (isCourseDownloaded(MoodleCourseId)) {
-      await unlessEnded(signal, FetchLateList(kind, fetchList, MoodleCourseId))
+      await unlessEnded(signal, FetchLateList(Title, fetchList, MoodleCourseId))
     }
     return work(unit, signal)
   }
@@ -77,16 +69,16 @@ const afterLateList =
 /** What each kind of unit does. */
 const WORK: { readonly [kind: number]: Work } = {
   [SyncUnit.chapter]: fetchLists,
-  [SyncUnit.downloadAllScorm]: afterLateList(chapters, Sync_TARVO_LocalChapter, fetchPackages),
+  [SyncUnit.downloadAllScorm]: afterLateList('Learn', Sync_TARVO_LocalChapter, fetchPackages),
   [SyncUnit.download_Chapter]: ({ Moodle_ScormId }, signal) => Sync_All_Scorm([Moodle_ScormId], signal),
   [SyncUnit.questions_Practice_ALL]: afterLateList(
-    practices,
+    'Practice',
     Sync_TARVO_Chapter_Practice,
     fetchQuestions(missingPractices, emptyPractices, Sync_All_PracticeQuestions),
   ),
-  [SyncUnit.questions_Test_ALL]: afterLateList(tests, Sync_TARVO_Chapter_test, fetchTests),
+  [SyncUnit.questions_Test_ALL]: afterLateList('Test', Sync_TARVO_Chapter_test, fetchTests),
   [SyncUnit.questions_Feedback]: afterLateList(
-    forms,
+    'Feedback',
     Sync_TARVO_Chapter_Feedback,
     fetchQuestions(missingForms, emptyForms, Sync_All_FeedbackQuestions),
   ),

@@ -1,7 +1,6 @@
 import { CourseLists_createorUpdate } from '@/localdb/courses'
 import { session } from '@/platform/session'
 import { sharing } from '@/platform/sharing'
-import { store } from '@/platform/store'
 import {
   Sync_TARVO_Chapter_Feedback,
   Sync_TARVO_Chapter_Practice,
@@ -9,9 +8,9 @@ import {
   Sync_TARVO_LocalChapter,
 } from '@/service/activityLists'
 import { Sync_Availability } from '@/service/availability'
-import { isSingleActivity } from '@/stored/activities'
+import { isSingleActivity, isWithout } from '@/stored/activities'
 import { doubtsOf, noteOf } from '@/stored/courseLists'
-import { CourseDownloading, isCourseDownloaded, type PartKind } from '@/stored/downloadState'
+import { CourseDownloading, isCourseDownloaded } from '@/stored/downloadState'
 import { CheckIfAllChaptersDownloaded } from './presence'
 
 /** The course page and a download can ask for the same lists at the same time. After a login they are another's. */
@@ -44,15 +43,10 @@ async function fetchLists(MoodleCourseId: number): Promise<boolean> {
 }
 
 /** Fetches an empty list of a course on the phone again. What it now has comes with its rules, and with what they name. */
-export async function FetchLateList(
-  { idsOf }: PartKind,
-  fetchList: (id: number) => Promise<unknown>,
-  courseId: number,
-) {
-  const isEmpty = () => !store.exists(idsOf(courseId))
-  if (!isEmpty()) return
+export async function FetchLateList(Title: string, fetchList: (id: number) => Promise<unknown>, courseId: number) {
+  if (!isWithout(courseId, Title)) return
   await fetchList(courseId)
-  if (isEmpty()) return
+  if (isWithout(courseId, Title)) return
   await Sync_Availability(courseId)
   // The course may have been removed meanwhile.
   if (isCourseDownloaded(courseId) && !CheckIfAllChaptersDownloaded(courseId)) CourseDownloading(courseId)

@@ -2,7 +2,7 @@ import { isOnline } from '@/platform/network'
 import { store } from '@/platform/store'
 import { SyncUnit } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { activitiesOf, isSingleActivity, partOf } from '@/stored/activities'
+import { activitiesOf, isSingleActivity, isWithout } from '@/stored/activities'
 import { DoubtCourseLists, noteOf } from '@/stored/courseLists'
 import { isCourseDownloaded, isCourseDownloading, tests } from '@/stored/downloadState'
 import { startAfresh } from './allocator'
@@ -36,8 +36,6 @@ export async function RefreshCourse(MoodleCourseId: number) {
     TriggerOfflineDataSync({ SyncUnitId: SyncUnit.topScores, IsSingleActivity })
   }
 }
-
-const isWithout = (courseId: number, Title: string) => partOf(courseId, Title).Count === 0
 
 /** A course that is nothing but a test, or a form, lacks nothing once it has that. */
 function isAnyEmpty(courseId: number) {

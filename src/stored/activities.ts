@@ -50,3 +50,5 @@ export function partOf(courseId: number, Title: string): CoursePart {
                     from ${activitiesOf(courseId)} where Title = ${Title}`
   return store.first(CoursePart, parts) ?? CoursePart.initial
 }
+
+export const isWithout = (courseId: number, Title: string) => partOf(courseId, Title).Count === 0
