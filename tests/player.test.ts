@@ -86,11 +86,11 @@ it('takes the place along into a newer edition of the package', async () => {
 })
 
 it('keeps the place in a chapter that the course has lost meanwhile, and its end', async () => {
-  keep(PAGES, 'the first step')
+  await open(PAGES)
   Delete_LocalChapter(COURSE)
-  keep(PAGES, 'the last step')
+  keep(PAGES, 'the first step')
   await ReadChapter(COURSE, PAGES)
-  expect(store.first(UserScormProgress)?.State).toBe('the last step')
+  expect(store.first(UserScormProgress)?.State).toBe('the first step')
   expect(isLearned(PAGES)).toBe(true)
 })
 

@@ -1,4 +1,5 @@
 import { TARVO_CreateOrUpdateMoodle_ScormProgress } from '@/localdb/learning'
+import { ifThereIsRoom } from '@/platform/errors'
 import { contentsOf, findFile, replacePage } from '@/platform/files/files'
 import { addressOf, encoded, pathOf, unpackedIn } from '@/platform/files/paths'
 import { session } from '@/platform/session'
@@ -55,6 +56,8 @@ export async function PreparePackage(courseId: number, scormId: number, returnLi
   const chapter = chapterOf(courseId, scormId)
   if (!chapter || !(await findFile(launchPathOf(chapter)))) return ''
   await replacePage(launchPathOf(chapter), pageFor(chapter, returnLink))
+  // By this row, what is done in the package counts also when the course loses the chapter before the first step.
+  if (!keptFor(scormId)) ifThereIsRoom(() => keep(courseId, scormId, {}))
   return encoded(addressOf(launchPathOf(chapter)))
 }
 
