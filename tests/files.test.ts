@@ -96,6 +96,13 @@ describe('files', () => {
     expect(phone.root.files()).toEqual([])
   })
 
+  it('can be written after a deletion and a restart', async () => {
+    await save('internal/TARVO/SCORM/a/page.html', 'page')
+    await deleteFolder('internal/TARVO/SCORM/a')
+    phone.restart()
+    await save('internal/TARVO/SCORM/a/page.html', 'page')
+  })
+
   it.each([
     ['internal/TARVO/a/index.html?page=1', true],
     ['internal/TARVO/100%25 ü/', true],

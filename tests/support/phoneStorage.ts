@@ -13,12 +13,15 @@ export class PhoneStorage {
   /** Older browsers cannot rename a file. */
   canMove = true
   private clock = 0
+  /** Browsers do not keep what they have counted for files that grew, and take off the whole of one that is deleted. */
+  counted = 0
 
   /** Takes the place of the browser's storage, and is empty again. */
   install(userAgent = '') {
     this.root = new Folder(this, '')
     this.capacity = Number.POSITIVE_INFINITY
     this.canMove = true
+    this.counted = 0
     this.restart()
     const storage = Object.create({ getDirectory: async () => this.root })
     vi.stubGlobal('navigator', { onLine: true, userAgent, storage })
@@ -31,8 +34,9 @@ export class PhoneStorage {
 
   now = () => this.clock
 
-  /** After a kill: what is on the disk stays, what was open is closed. */
+  /** After a kill: what is on the disk stays, what was open is closed. Below zero, the browser counts 4 GB. */
   restart() {
+    if (this.counted < 0) this.capacity = 0
     this.changesLeft = Number.POSITIVE_INFINITY
     for (const file of this.root.files()) file.isOpen = false
     forgetPlaces()
@@ -95,6 +99,7 @@ class Folder extends Entry {
     // A browser has to note a deletion, too.
     if (this.disk.used() >= this.disk.capacity) fail('QuotaExceededError')
     this.disk.change()
+    this.disk.counted -= files.reduce((sum, file) => sum + file.bytes.length, 0)
     this.entries.delete(name)
   }
 

@@ -1,4 +1,4 @@
-import { append, ifPresent, openAccess, writeAt, writeTo } from './handles'
+import { append, ifPresent, namesIn, openAccess, removeFrom, writeAt, writeTo } from './handles'
 import { deletePacked } from './pack'
 import { addressOf } from './paths'
 import { forgetChanged, forgetPlaces, makeWayTo, placeOf } from './places'
@@ -39,7 +39,7 @@ async function writeWhole(folder: FileSystemDirectoryHandle, name: string, conte
     return file
   } catch (error) {
     // A part of a file would keep the last free bytes of a full phone.
-    await folder.removeEntry(name).catch(() => {})
+    await removeFrom(folder, name).catch(() => {})
     throw error
   }
 }
@@ -69,7 +69,7 @@ export async function replacePage(path: string, page: Uint8Array) {
     await next.move(folder, name)
   } catch {
     // Not every browser can do that. There, a phone that ends the app just now leaves a part of the content.
-    await folder.removeEntry(next.name)
+    await removeFrom(folder, next.name)
     await writeWhole(folder, name, content)
   }
 }
@@ -102,16 +102,14 @@ export async function deleteFile(path: string) {
   if (!place) return
   const { name, folder, pack, inPack } = place
   if (pack) await deletePacked(pack, inPack + name)
-  if (folder && (await ifPresent(folder.getFileHandle(name)))) await ifPresent(folder.removeEntry(name))
+  if (folder && (await ifPresent(folder.getFileHandle(name)))) await ifPresent(removeFrom(folder, name))
 }
 
 /** The names of what a folder holds. */
 export async function contentsOf(path: string): Promise<string[]> {
   const place = await placeOf(path)
   const folder = place?.folder && (await ifPresent(place.folder.getDirectoryHandle(place.name)))
-  const names: string[] = []
-  if (folder) for await (const name of folder.keys()) names.push(name)
-  return names
+  return folder ? namesIn(folder) : []
 }
 
 /** With everything in it. */
@@ -122,7 +120,7 @@ export async function deleteFolder(path: string) {
   if (pack) await deletePacked(pack, `${inPack}${name}/`)
   if (!folder || !(await ifPresent(folder.getDirectoryHandle(name)))) return
   try {
-    await ifPresent(folder.removeEntry(name, { recursive: true }))
+    await ifPresent(removeFrom(folder, name))
   } finally {
     forgetPlaces()
   }

@@ -1,4 +1,5 @@
 import { isStorageFull } from '../errors'
+import { makeQueue } from '../queue'
 
 /** Small steps on the browser's own file handles. */
 
@@ -75,4 +76,29 @@ export async function ifPresent<T>(handle: Promise<T>): Promise<T | undefined> {
     if (error instanceof DOMException && MISSING.includes(error.name)) return undefined
     throw error
   }
+}
+
+async function remove(folder: FileSystemDirectoryHandle, name: string) {
+  const file = await ifPresent(folder.getFileHandle(name))
+  if (file) await writeTo(file, (access) => access.truncate(0))
+  else {
+    const inner = await folder.getDirectoryHandle(name)
+    for (const inside of (await namesIn(inner)).sort().reverse()) await remove(inner, inside)
+  }
+  await folder.removeEntry(name)
+}
+
+const removals = makeQueue()
+
+/**
+ * Deletes a file, or a folder with all that is in it. Each file is emptied first: at their next start, browsers have
+ * forgotten by how much files had grown, but still take off the size of each that is deleted. Below zero they count 4 GB, and
+ * the phone is full for good. The last names go first, so that no pack keeps its index without its data.
+ */
+export const removeFrom = (folder: FileSystemDirectoryHandle, name: string) => removals(() => remove(folder, name))
+
+export async function namesIn(folder: FileSystemDirectoryHandle): Promise<string[]> {
+  const names: string[] = []
+  for await (const name of folder.keys()) names.push(name)
+  return names
 }

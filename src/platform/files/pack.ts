@@ -1,4 +1,4 @@
-import { append, ifPresent, writeTo } from './handles'
+import { append, ifPresent, namesIn, removeFrom, writeTo } from './handles'
 import { RESERVED } from './paths'
 
 /**
@@ -71,9 +71,7 @@ async function open(packs: FileSystemDirectoryHandle, number: number): Promise<P
 
 /** The newest first. */
 async function numbersIn(packs: FileSystemDirectoryHandle): Promise<number[]> {
-  const numbers: number[] = []
-  for await (const name of packs.keys()) numbers.push(Number(name))
-  return numbers.sort((a, b) => b - a)
+  return (await namesIn(packs)).map(Number).sort((a, b) => b - a)
 }
 
 /** What was unpacked into the folder, if anything was. */
@@ -95,7 +93,7 @@ const encode = (text: string) => new TextEncoder().encode(text)
 /** Puts a new pack in the place of all that the folder holds, in one step; a failure leaves what was there. */
 export async function replacePack(folder: FileSystemDirectoryHandle, fill: Fill): Promise<Pack> {
   const packs = await folder.getDirectoryHandle(RESERVED, { create: true })
-  const remove = (number: number) => packs.removeEntry(`${number}`, { recursive: true })
+  const remove = (number: number) => removeFrom(packs, `${number}`)
   const numbers = await numbersIn(packs)
   const old = (await newest(packs, numbers))?.number ?? 0
   for (const number of numbers) if (number !== old) await remove(number)
@@ -121,7 +119,7 @@ async function make(packs: FileSystemDirectoryHandle, number: number, fill: Fill
     const [made, list] = await Promise.all([data.getFile(), index.getFile()])
     return { number, index, stamp: stampOf(list), files: byName(files), data: made, over }
   } catch (error) {
-    await packs.removeEntry(`${number}`, { recursive: true })
+    await removeFrom(packs, `${number}`)
     throw error
   }
 }
