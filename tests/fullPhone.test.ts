@@ -15,6 +15,8 @@ function startBrowser() {
   phone.install()
   const engine = readFileSync(createRequire(import.meta.url).resolve('@sqlite.org/sqlite-wasm/sqlite3.wasm'))
   vi.stubGlobal('fetch', async () => new Response(engine, { headers: { 'Content-Type': 'application/wasm' } }))
+  // The engine tries again and again to open its files.
+  vi.stubGlobal('setTimeout', setImmediate)
   const Handle = { prototype: { createSyncAccessHandle() {} } }
   for (const name of ['Handle', 'DirectoryHandle', 'FileHandle']) vi.stubGlobal(`FileSystem${name}`, Handle)
 }
@@ -35,6 +37,14 @@ function write({ store }: Awaited<ReturnType<typeof open>>, count: number, Answe
 
 beforeEach(startBrowser)
 
+it('opens after a very first start that was cut off', async () => {
+  for (let changes = 0; changes < 15; changes++) {
+    startBrowser()
+    await open(changes).catch(() => {})
+    write(await open(), 1)
+  }
+})
+
 it('takes hundreds of answers on a full phone, wherever the start was cut off that found an older version’s log', async () => {
   const old = await open()
   old.database.exec('PRAGMA journal_mode = wal; PRAGMA wal_autocheckpoint = 64; PRAGMA user_version = 0')
@@ -42,8 +52,7 @@ it('takes hundreds of answers on a full phone, wherever the start was cut off th
   const files = phone.root.files().map((file) => ({ file, bytes: file.bytes }))
   phone.capacity = phone.used() + 1
 
-  // The first three changes are SQLite's own trial.
-  for (let changes = 3; changes < 600; changes += changes < 30 ? 1 : 60) {
+  for (let changes = 0; changes < 600; changes += changes < 30 ? 1 : 60) {
     for (const { file, bytes } of files) file.bytes = bytes.slice()
     await open(changes).catch(() => {})
     const next = await open()
