@@ -91,9 +91,8 @@ export async function readUser() {
  */
 async function isFirstVisit() {
   try {
-    // On a full phone, neither this nor the mark can be read.
-    await navigator.storage.getDirectory()
-    const { held } = await navigator.locks.query()
+    // On a full phone, neither the storage nor the mark can be read. The locks are asked for at once: the engine takes some.
+    const [{ held }] = await Promise.all([navigator.locks.query(), navigator.storage.getDirectory()])
     return !held?.length && !isClaimed()
   } catch {
     // A browser that keeps nothing may refuse either question. The engine finds the words for that.
