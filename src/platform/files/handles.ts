@@ -78,13 +78,18 @@ export async function ifPresent<T>(handle: Promise<T>): Promise<T | undefined> {
   }
 }
 
+async function removeFile(folder: FileSystemDirectoryHandle, file: FileSystemFileHandle) {
+  const access = await openAccess(file)
+  access.truncate(0)
+  access.close()
+  await folder.removeEntry(file.name)
+}
+
 async function remove(folder: FileSystemDirectoryHandle, name: string) {
   const file = await ifPresent(folder.getFileHandle(name))
-  if (file) await writeTo(file, (access) => access.truncate(0))
-  else {
-    const inner = await folder.getDirectoryHandle(name)
-    for (const inside of (await namesIn(inner)).sort().reverse()) await remove(inner, inside)
-  }
+  if (file) return removeFile(folder, file)
+  const inner = await folder.getDirectoryHandle(name)
+  for (const inside of (await namesIn(inner)).sort().reverse()) await remove(inner, inside)
   await folder.removeEntry(name)
 }
 
