@@ -79,9 +79,10 @@ export async function ifPresent<T>(handle: Promise<T>): Promise<T | undefined> {
 }
 
 async function removeFile(folder: FileSystemDirectoryHandle, file: FileSystemFileHandle) {
-  const access = await openAccess(file)
-  access.truncate(0)
-  access.close()
+  // Room comes first: what cannot be opened goes all the same.
+  const access = await openAccess(file).catch(() => undefined)
+  access?.truncate(0)
+  access?.close()
   await folder.removeEntry(file.name)
 }
 
