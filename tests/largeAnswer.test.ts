@@ -103,7 +103,12 @@ describe('on a poor line', () => {
     const start = (controller: ReadableByteStreamController) => {
       line = controller
     }
-    vi.stubGlobal('fetch', async () => new Response(new ReadableStream({ type: 'bytes', start })))
+    // The log of the tests before can still go out, and is not what these wait for.
+    const isLog = (address: string) => address.endsWith('/log')
+    vi.stubGlobal(
+      'fetch',
+      async (address: string) => new Response(isLog(address) ? null : new ReadableStream({ type: 'bytes', start })),
+    )
   })
 
   /** Fifty seconds lie between the pieces. */
