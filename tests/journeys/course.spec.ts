@@ -117,15 +117,18 @@ test('a second tap reaches nothing on the screen that is coming in', async ({ pa
   await expect(page.getByRole('button', { name: 'Play' })).toBeVisible()
 })
 
-test('a second tap does not answer the question that has come under the finger', async ({ page }) => {
+test('further taps do not answer the question that has come under the finger', async ({ page }) => {
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await tap(page, 'Ramp Safety')
   const no = page.getByRole('button', { name: 'No', exact: true })
   const isWithinReach = await no.evaluate((button) => {
-    for (const animation of button.closest('dialog')?.getAnimations({ subtree: true }) ?? [])
-      animation.currentTime = 350
+    const animations = button.closest('dialog')?.getAnimations({ subtree: true }) ?? []
     const { x, y } = button.getBoundingClientRect()
-    return document.elementFromPoint(x + 5, y + 5) === button
+    const under = () => document.elementFromPoint(x + 5, y + 5)
+    for (const animation of animations) animation.currentTime = 350
+    under()?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+    for (const animation of animations) animation.currentTime = Number(animation.currentTime) + 350
+    return under() === button
   })
   expect(isWithinReach).toBe(false)
   await no.click()
