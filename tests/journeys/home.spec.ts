@@ -249,7 +249,7 @@ test('courses that could not come do so when the network is back', async ({ page
   server.controls.trouble('Sync_TAVR_User_Course', { fail: true })
   await page.goto('/TARVO/')
   await logIn(page)
-  await expect(page.getByText('Your courses are not on this phone yet. Please try again later.')).toBeVisible()
+  await expect(page.getByText('Please close the app and open it again later.')).toBeVisible()
   await context.setOffline(true)
   await context.setOffline(false)
   await expect(courseNames(page)).toHaveCount(ELENAS_COURSES)

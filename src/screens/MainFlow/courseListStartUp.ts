@@ -16,7 +16,7 @@ import { isExpired } from './expiry'
 /** After a login that could not bring the trainee's own courses. */
 export const notYours = computed(
   () =>
-    `Your courses are not on this phone yet. ${online.value ? 'Please try again later.' : 'They come as soon as there is a network.'}`,
+    `Your courses are not on this phone yet. ${online.value ? 'Please close the app and open it again later.' : 'They come as soon as there is a network.'}`,
 )
 
 /**
