@@ -213,5 +213,15 @@ describe('a time limit', () => {
       later(31)
       expect(await isUp()).toBe(true)
     })
+
+    it('on a phone that is an hour slow, begun offline by an engine that has not heard the service yet', async () => {
+      setClock(-HOUR)
+      await download(trials.hurry)
+      serviceClock.restore()
+      setOnline(false)
+      const attempt = await begin(trials.hurry)
+      setOnline(true)
+      expect(await IsTimeUp('practice', trials.hurry, attempt)).toBe(false)
+    })
   })
 })

@@ -1,10 +1,13 @@
 import { toMoment } from '@/records/time'
+import { ifThereIsRoom } from './errors'
 import { setting } from './setting'
 
 const SETTING = 'service clock'
 
 /** By how many milliseconds the service's clock is ahead of the phone's. */
 let ahead = 0
+/** What the next engine goes by until it hears the service. */
+let keptAhead = 0
 /** A moment that the service's clock has passed for certain, and what the monotonic clock showed then. */
 let passed = { moment: 0, at: 0 }
 
@@ -52,13 +55,19 @@ export const serviceClock = {
       if (earliest() > moment + 1000 + passing) correct(toldAt, earliest() - moment - 500)
       passed = { moment, at: performance.now() }
       toldAt = moment
+      // Whole seconds make it waver, which is not worth a write.
+      if (Math.abs(ahead - keptAhead) > 2000) ifThereIsRoom(serviceClock.keep)
     }
   },
   /** For a start without a network, which has no monotonic clock from before. */
-  keep: () => setting.set(SETTING, JSON.stringify([ahead, earliest(), toldAt])),
+  keep() {
+    setting.set(SETTING, JSON.stringify([ahead, earliest(), toldAt]))
+    keptAhead = ahead
+  },
   restore() {
     const [wasAhead = 0, moment = 0, wasToldAt = 0] = JSON.parse(setting.get(SETTING) ?? '[]')
     ahead = wasAhead
+    keptAhead = wasAhead
     toldAt = wasToldAt
     passed = { moment, at: performance.now() }
   },
