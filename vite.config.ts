@@ -18,13 +18,23 @@ const stylesLast: Plugin = {
   },
 }
 
+let client = ''
+
+/** A build can go elsewhere than into the usual folder. */
+const clientFolder: Plugin = {
+  name: 'client-folder',
+  configResolved({ build }) {
+    client = build.outDir
+  },
+}
+
 /**
  * The service worker keeps only what fits. Without that, a cache in front of the server, or a second machine, could give it
  * a file of another version, which would stay on the phone.
  */
 const checksum = (file: string) =>
   `sha256-${createHash('sha256')
-    .update(readFileSync(`dist/${file}`))
+    .update(readFileSync(`${client}/${file}`))
     .digest('base64')}`
 
 /** Only what needs somebody's eye is printed: the service worker is a build of its own, which asks for that itself. */
@@ -55,6 +65,7 @@ export default defineConfig({
   },
   worker: { format: 'es' },
   plugins: [
+    clientFolder,
     stylesLast,
     vue({ template: { compilerOptions: { isCustomElement: (tag) => tag.startsWith('ion-') } } }),
     VitePWA({
