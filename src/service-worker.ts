@@ -24,9 +24,16 @@ async function passOverWrongFile({ request }: { request: Request }) {
   return isRight ? request : new Request(request, { cache: 'reload' })
 }
 
+/**
+ * A browser can lose a file when the phone is full. To store it again would fail then, too: the app would not open, and the
+ * browser could delete all that it has stored. So a file that is missing is only passed on.
+ */
+const storeOnlyAtInstallation = async ({ event, response }: { event?: ExtendableEvent; response: Response }) =>
+  event?.type === 'install' ? response : null
+
 // Older clients did not check what they kept, under another name.
 setCacheNameDetails({ precache: 'precache-checked' })
-addPlugins([{ requestWillFetch: passOverWrongFile }])
+addPlugins([{ requestWillFetch: passOverWrongFile, cacheWillUpdate: storeOnlyAtInstallation }])
 precacheAndRoute(self.__WB_MANIFEST)
 cleanupOutdatedCaches()
 registerRoute(new NavigationRoute(createHandlerBoundToURL('index.html')))

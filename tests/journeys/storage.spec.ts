@@ -192,6 +192,18 @@ test('a full phone opens its chapters, at the trainee’s newest place and for t
   await expect(page.getByText('storage is full')).toHaveCount(0)
 })
 
+test('a full phone opens the app, though its browser has lost one of the app’s own files', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  await page.evaluate(async () => {
+    const script = document.querySelector<HTMLScriptElement>('script[src*=index]')?.src ?? ''
+    for (const name of await caches.keys()) await (await caches.open(name)).delete(script)
+  })
+  await fillPhone(page)
+  await page.reload()
+  await expect(page.getByLabel('Username')).toBeVisible()
+})
+
 test('a full phone opens the app, also after a package was cut off, and gets room by removing a course', async ({
   page,
   server,
