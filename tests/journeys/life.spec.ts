@@ -195,6 +195,20 @@ test('a first visit on a poor line gets all that it needs offline, without anoth
   await expect(page.getByLabel('Username')).toBeVisible()
 })
 
+test('the browser is asked at each start to keep what is stored, since it may refuse that at the first login', async ({
+  page,
+}) => {
+  await page.goto('/TARVO/')
+  await logIn(page)
+  let isAsked = false
+  await page.exposeFunction('noteRequest', () => {
+    isAsked = true
+  })
+  await page.addInitScript(`StorageManager.prototype.persist = async () => noteRequest()`)
+  await page.reload()
+  await expect.poll(() => isAsked).toBe(true)
+})
+
 test('an engine that the phone ends is replaced, with everything that was there', async ({ page }) => {
   await page.goto('/TARVO/')
   await logIn(page)
