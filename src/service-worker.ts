@@ -3,6 +3,7 @@ import { addPlugins, cleanupOutdatedCaches, createHandlerBoundToURL, precacheAnd
 import { NavigationRoute, registerRoute } from 'workbox-routing'
 import { isStored } from '@/platform/files/paths'
 import { respond } from '@/platform/files/serve'
+import { askForRoom } from '@/platform/room'
 
 declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: Parameters<typeof precacheAndRoute>[0] }
 
@@ -24,6 +25,16 @@ async function passOverWrongFile({ request }: { request: Request }) {
   return isRight ? request : new Request(request, { cache: 'reload' })
 }
 
+let room: Promise<boolean> | undefined
+
+/** Where a file of a new version finds no room, browsers delete all that the app has stored. The engine can try it unharmed. */
+async function makeSureOfRoom({ request, event }: { request: Request; event?: ExtendableEvent }) {
+  if (event?.type !== 'install') return request
+  room ??= askForRoom()
+  if (!(await room)) throw new Error('The phone’s storage is full')
+  return request
+}
+
 /**
  * A browser can lose a file when the phone is full. To store it again would fail then, too: the app would not open, and the
  * browser could delete all that it has stored. So a file that is missing is only passed on.
@@ -33,7 +44,10 @@ const storeOnlyAtInstallation = async ({ event, response }: { event?: Extendable
 
 // Older clients did not check what they kept, under another name.
 setCacheNameDetails({ precache: 'precache-checked' })
-addPlugins([{ requestWillFetch: passOverWrongFile, cacheWillUpdate: storeOnlyAtInstallation }])
+addPlugins([
+  { requestWillFetch: makeSureOfRoom },
+  { requestWillFetch: passOverWrongFile, cacheWillUpdate: storeOnlyAtInstallation },
+])
 precacheAndRoute(self.__WB_MANIFEST)
 cleanupOutdatedCaches()
 registerRoute(new NavigationRoute(createHandlerBoundToURL('index.html')))

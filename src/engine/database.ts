@@ -24,7 +24,7 @@ const POOL = {
   initialCapacity: FILES,
 }
 
-/** What versions until December 2026 had for a full phone. */
+/** What versions until December 2026 had for a full phone. A trial for a new version that a kill has cut off goes, too. */
 const OLD_RESERVE = ['reserve', 'trial']
 
 /** A window that has just closed may hold the files a moment longer. */

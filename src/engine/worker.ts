@@ -3,6 +3,7 @@ import { ContinueParts } from '@/download/parts'
 import { type Listener, listen, tell } from '@/platform/events'
 import { log } from '@/platform/log'
 import { tellNetworkChange } from '@/platform/network'
+import { answerForRoom } from '@/platform/room'
 import { scheduler } from '@/platform/scheduler'
 import { store } from '@/platform/store'
 import { DoubtEmptyProfile } from '@/service/user'
@@ -49,6 +50,7 @@ async function tidyUp() {
   DoubtEmptyProfile()
 }
 
+answerForRoom()
 expose({
   ...api,
   start,

@@ -5,7 +5,17 @@ import { LAB_CLIENT } from '../lab/build'
 import { CREDENTIALS } from '../support/credentials'
 import { startTrainingServer } from '../support/trainingServer'
 import { enterEngine } from './lab'
-import { courseNames, expect, logIn, openMenu, readyForOffline, startDownload, tapLogin, test } from './phone'
+import {
+  courseNames,
+  expect,
+  fillPhone,
+  logIn,
+  openMenu,
+  readyForOffline,
+  startDownload,
+  tapLogin,
+  test,
+} from './phone'
 
 async function change(file: string, what: RegExp, by: string) {
   const text = await readFile(file, 'utf8')
@@ -64,6 +74,17 @@ test('a new version comes whole, waits for the next start, and then is there', a
     await next.close()
     expect(title).toBe('The next TARVO Mobile')
   }).toPass()
+  await server.close()
+})
+
+test('a new version stays away as long as the phone has hardly any room', async ({ page }, info) => {
+  const client = info.outputPath('client')
+  const server = await install(page, client)
+  await release(client)
+  const makeRoom = await fillPhone(page, 2_000_000)
+  expect(await update(page)).toBe('redundant')
+  await makeRoom()
+  expect(await update(page)).toBe('installed')
   await server.close()
 })
 

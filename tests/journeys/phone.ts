@@ -105,6 +105,15 @@ export async function pressBack(page: Page) {
 /** The client's own files are on the phone once its service worker is at work. */
 export const readyForOffline = (page: Page) => page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
+/** From now on, the phone has room for no more than so many bytes. Gives a step that makes some. */
+export async function fillPhone(page: Page, left = 0) {
+  const line = await page.context().newCDPSession(page)
+  const { origin } = new URL(page.url())
+  const { usage } = await line.send('Storage.getUsageAndQuota', { origin })
+  await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + left })
+  return () => line.send('Storage.overrideQuotaForOrigin', { origin })
+}
+
 /** As when the phone ends the browser, or loses its power. */
 export async function kill(phone: BrowserContext) {
   const line = await phone.browser()?.newBrowserCDPSession()

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { strToU8, zipSync } from 'fflate'
 import { enterLab } from './lab'
-import { courseNames, expect, kill, logIn, readyForOffline, startDownload, test } from './phone'
+import { courseNames, expect, fillPhone, kill, logIn, readyForOffline, startDownload, test } from './phone'
 
 test('no confirmed row is lost when the browser is killed again and again', async ({ server, startPhone }) => {
   let confirmed = 0
@@ -73,15 +73,6 @@ test('an archive cannot write outside its folder', async ({ page, server }) => {
   )
   await expect(installed).rejects.toThrow()
 })
-
-/** From now on, the phone has no room for one byte more. Gives a step that makes some. */
-async function fillPhone(page: Page) {
-  const line = await page.context().newCDPSession(page)
-  const { origin } = new URL(page.url())
-  const { usage } = await line.send('Storage.getUsageAndQuota', { origin })
-  await line.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage })
-  return () => line.send('Storage.overrideQuotaForOrigin', { origin })
-}
 
 /**
  * On a full phone, the database still writes over what it does not need any more. From now on, there is nothing such.
