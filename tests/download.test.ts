@@ -210,6 +210,18 @@ describe('a whole course', () => {
     expect(await CheckIfAllCourseIsDownloaded(501)).toBe(true)
   })
 
+  it('stays whole with a practice without questions when its lists come again on its page', async () => {
+    await comeAs(7)
+    await download(507)
+    emptyOnce('Sync_TAVR_Chapter_Feedback', { Moodle_Chapter_Feedback: [] })
+    DoubtCourseLists(507)
+    await RefreshCourseList()
+    await finishWork()
+    await RefreshCourse(507)
+    await finishWork()
+    expect(await CheckIfAllCourseIsDownloaded(507)).toBe(true)
+  })
+
   it('gets a new form where the last one had gone in the middle of an attempt that has ended', async () => {
     await comeAs(7)
     await download(501)

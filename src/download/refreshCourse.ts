@@ -6,6 +6,7 @@ import { activitiesOf, isSingleActivity, isWithout } from '@/stored/activities'
 import { DoubtCourseLists, noteOf } from '@/stored/courseLists'
 import { isCourseDownloaded, isCourseDownloading, tests } from '@/stored/downloadState'
 import { startAfresh } from './allocator'
+import { FixUnfinishedCourses } from './courses'
 import { sequential_1_download_ChapterTitles } from './lists'
 import { isResting } from './patience'
 import {
@@ -51,9 +52,11 @@ async function refreshLists(courseId: number) {
   const isWorthAsking = !isAnyThere && isAnyEmpty(courseId) && CheckIfAllChaptersDownloaded(courseId)
   if (isWorthAsking || noteOf(courseId)?.EmptyOnce) DoubtCourseLists(courseId)
   const keptBack = keptBackTests(courseId)
-  await sequential_1_download_ChapterTitles(courseId)
+  const isNew = await sequential_1_download_ChapterTitles(courseId)
   // Nothing but these marks, which new lists lack, tells that the trainee waits for them.
   keptBack.forEach(tests.downloaded)
+  // What a complete course lacks by its new lists comes by itself.
+  if (isNew && isCourseDownloaded(courseId)) await FixUnfinishedCourses()
 }
 
 /** What nobody wants on the phone does not come by a look at the course. */
