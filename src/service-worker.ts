@@ -27,7 +27,7 @@ async function passOverWrongFile({ request }: { request: Request }) {
 
 let room: Promise<boolean> | undefined
 
-/** Where a file of a new version finds no room, browsers delete all that the app has stored. The engine can try it unharmed. */
+/** A new version's file that finds no room can cost all that the app has stored. The engine can try it unharmed. */
 async function makeSureOfRoom({ request, event }: { request: Request; event?: ExtendableEvent }) {
   if (event?.type !== 'install') return request
   room ??= askForRoom()
