@@ -24,8 +24,8 @@ const POOL = {
   initialCapacity: FILES,
 }
 
-/** What versions until December 2026 had for a full phone. A trial for a new version that a kill has cut off goes, too. */
-const OLD_RESERVE = ['reserve', 'trial']
+/** What versions until December 2026 had for a full phone, and a trial for a new version that a kill has cut off. */
+const LEFTOVERS = ['reserve', 'trial']
 
 /** A window that has just closed may hold the files a moment longer. */
 const ATTEMPTS = 40
@@ -94,7 +94,7 @@ export async function openDatabase() {
   files = pool
   // A first start that was cut off has left fewer.
   await pool.reserveMinimumCapacity(FILES)
-  for (const name of OLD_RESERVE) await deleteFile(`internal/${name}`).catch((error) => log.error('reserve', error))
+  for (const name of LEFTOVERS) await deleteFile(`internal/${name}`).catch((error) => log.error('leftovers', error))
   const database = new pool.OpfsSAHPoolDb(DATABASE)
   // At every opening: no confirmed write is lost to a killed browser or an empty battery.
   database.exec('pragma locking_mode=exclusive; pragma synchronous=full')

@@ -74,8 +74,9 @@ async function replace<Row extends Activity>(courseId: number, list: ActivityLis
   const before = byId(stored())
   const rows = await ask()
   store.atomically(() => {
-    const [named, current] = [byId(rows), byId(stored())]
-    const unnamed = stored().filter((row) => row.Moodle_Course_Id === courseId && !named.has(idOf(row)))
+    const present = stored()
+    const [named, current] = [byId(rows), byId(present)]
+    const unnamed = present.filter((row) => row.Moodle_Course_Id === courseId && !named.has(idOf(row)))
     if (!isBelieved(courseId, Title, rows, unnamed.filter(({ IsUnlisted }) => !IsUnlisted).length)) return
     const kept = unnamed.filter((row) => store.exists(sql`select 1 where ${isUnderWay(idOf(row))}`))
     write([
