@@ -25,12 +25,14 @@ async function passOverWrongFile({ request }: { request: Request }) {
   return isRight ? request : new Request(request, { cache: 'reload' })
 }
 
+const isAppOpen = async () => (await self.clients.matchAll({ includeUncontrolled: true })).length > 0
+
 let room: Promise<boolean> | undefined
 
 /** A new version's file that finds no room can cost all that the app has stored. The engine can try it unharmed. */
 async function makeSureOfRoom({ request, event }: { request: Request; event?: ExtendableEvent }) {
   if (event?.type !== 'install') return request
-  room ??= askForRoom()
+  room ??= askForRoom(isAppOpen)
   if (!(await room)) throw new Error('The phone’s storage is full')
   return request
 }

@@ -77,14 +77,59 @@ test('a new version comes whole, waits for the next start, and then is there', a
   await server.close()
 })
 
-test('a new version stays away as long as the phone has hardly any room', async ({ page }, info) => {
+test('a new version stays away as long as the phone has hardly any room', async ({ page, context }, info) => {
   const client = info.outputPath('client')
   const server = await install(page, client)
   await release(client)
-  const makeRoom = await fillPhone(page, 2_000_000)
-  expect(await update(page)).toBe('redundant')
-  await makeRoom()
+  let isFetched = false
+  context.on('request', (request) => {
+    isFetched ||= request.url().endsWith('/index.html')
+  })
+  for (const left of [0, 2_000_000]) {
+    const makeRoom = await fillPhone(page, left)
+    expect(await update(page)).toBe('redundant')
+    await makeRoom()
+  }
+  expect(isFetched).toBe(false)
   expect(await update(page)).toBe('installed')
+  expect(isFetched).toBe(true)
+  await server.close()
+})
+
+test('an engine does not take another one’s answer for a question about room', async ({ page }) => {
+  await page.goto('/TARVO/')
+  await readyForOffline(page)
+  const heard = await page.evaluate(async () => {
+    const line = new BroadcastChannel('tarvo-room')
+    const answers: unknown[] = []
+    const answered = new Promise((resolve) => {
+      line.onmessage = ({ data }) => resolve(answers.push(data))
+    })
+    line.postMessage('Is there room?')
+    await answered
+    line.postMessage(true)
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    return answers
+  })
+  expect(heard).toEqual([true])
+})
+
+test('a new version stays away when the app closes before anybody can tell whether there is room', async ({
+  page,
+  context,
+}, info) => {
+  const client = info.outputPath('client')
+  const server = await install(page, client)
+  await release(client)
+  // No engine is at work there.
+  await page.goto(`${server.url}/TARVO/favicon.svg`)
+  const found = context.waitForEvent('serviceworker')
+  await page.evaluate(() => void navigator.serviceWorker.ready.then((registration) => registration.update()))
+  const next = await found
+  await page.goto('about:blank')
+  const state = () => next.evaluate<string>('serviceWorker.state').catch(() => 'redundant')
+  await expect.poll(state).not.toMatch(/parsed|installing/)
+  expect(await state()).toBe('redundant')
   await server.close()
 })
 
