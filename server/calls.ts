@@ -35,7 +35,11 @@ export async function answerCall(
   }
   const inputs = decode(action.inputs, await readJson(request))
   const trouble = controls.meet({ action: name, inputs, user })
-  if (trouble.slowMs) await wait(trouble.slowMs, undefined, { ref: false })
+  const work = trouble.slowMs ? wait(trouble.slowMs, undefined, { ref: false }) : Promise.resolve()
+  if (name === 'SubmitQuizAnswers') visit.trainee.submitting = visit.trainee.submitting.then(() => work)
+  // A phone that has lost the line to its hand-in asks whether it has arrived.
+  if (name === 'SubmitQuizAnswers' || name === 'GetQuizData') await visit.trainee.submitting
+  await work
   if (trouble.refuse !== undefined) throw new Refusal(400, trouble.refuse)
   if (trouble.fail) throw new Refusal(500, 'The server has a problem')
   const outputs = action.outputs.toWire(handle(inputs, visit))

@@ -22,6 +22,8 @@ export class Trainee {
   readonly feedback = new Map<number, LocalFeedback[][]>()
   /** The uploaded attempts that were taken: a phone that did not hear of it sends them again. */
   readonly uploads = new Set<string>()
+  /** Ends with the last of the quiz answers that the server is at work on. */
+  submitting: Promise<unknown> = Promise.resolve()
   private readonly quizzes = new Map<number, QuizWork>()
 
   constructor(readonly person: Person) {

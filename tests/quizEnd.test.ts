@@ -97,6 +97,23 @@ describe('a hand-in that the phone has heard nothing of', () => {
     expect(current(quizId)).toMatchObject({ IsDone: true, Score: count })
   })
 
+  it('counts once when the service is still at work on it', async () => {
+    const quizId = trials.untimed
+    await download(quizId)
+    const attempt = await begin(quizId)
+    await answerAll(quizId, attempt, 3)
+    phone.server.controls.trouble('SubmitQuizAnswers', { slowMs: 500 })
+    const { SubmitQuizAnswers } = server
+    vi.spyOn(server, 'SubmitQuizAnswers').mockImplementationOnce(async (inputs) => {
+      SubmitQuizAnswers(inputs)
+      await vi.waitFor(() => expect(submissions()).toHaveLength(1))
+      throw new ServerFailure('The line is lost')
+    })
+    expect(await end(quizId, attempt)).toBe('unsent')
+    expect(await end(quizId, attempt)).toBe('ended')
+    expect([scores(quizId), submissions()]).toEqual([[3], ['3 IsTest IsSubmit IsPassed']])
+  })
+
   it('is not taken for an earlier one with the same answers', async () => {
     const quizId = trials.five
     await download(quizId)
