@@ -13,7 +13,7 @@ import { AnswerFeedbackQuestion, FinishFeedback, StartFeedback } from '@/progres
 import { SyncAllMobileProgressToServer } from '@/progress/upload'
 import { ActivityType, feedbackType } from '@/records/enumerations'
 import { sql } from '@/records/sql'
-import { UserAnswer, UserAttempt } from '@/records/tables'
+import { Moodle_FeedBack_Chapter, UserAnswer, UserAttempt } from '@/records/tables'
 import { Sync_TARVO_Chapter_Feedback } from '@/service/activityLists'
 import { Sync_TARVO_Answer_Feedback, Sync_TARVO_Question_Feedback } from '@/service/questions'
 import { server } from '@/service/server'
@@ -68,7 +68,7 @@ it('writes nothing for a form that is not on the phone or was not begun', async 
   StartFeedback(999)
   expect(ReadFeedback(999, 0)).toBeNull()
   expect(AnswerFeedbackQuestion(CHOICE, '1')).toBe(false)
-  expect(await FinishFeedback(FORM)).toBe(true)
+  expect(await FinishFeedback(FORM)).toBe('sent')
   expect(store.all(UserAttempt)).toEqual([])
   expect(phone.server.controls.calls('SubmitFeedBackData')).toEqual([])
 })
@@ -76,11 +76,11 @@ it('writes nothing for a form that is not on the phone or was not begun', async 
 it('stays open when the server does not accept it, and is sent once, however often OK is tapped', async () => {
   fillIn()
   phone.server.controls.trouble('SubmitFeedBackData', { refuse: 'Not now' })
-  expect([await FinishFeedback(FORM), isDone(), answers()]).toEqual([false, false, ['2', '2', '2']])
+  expect([await FinishFeedback(FORM), isDone(), answers()]).toEqual(['unsent', false, ['2', '2', '2']])
 
   phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
-  expect(await Promise.all([FinishFeedback(FORM), FinishFeedback(FORM)])).toEqual([true, true])
-  expect(await FinishFeedback(FORM)).toBe(true)
+  expect(await Promise.all([FinishFeedback(FORM), FinishFeedback(FORM)])).toEqual(['sent', 'sent'])
+  expect(await FinishFeedback(FORM)).toBe('sent')
   expect([isDone(), answers(), sent().length]).toEqual([true, ['', '', ''], 1])
 })
 
@@ -89,8 +89,8 @@ it('stays open when an answer was changed on its way, so that this one is sent, 
   phone.server.controls.trouble('SubmitFeedBackData', { slowMs: 50 })
   const finished = FinishFeedback(FORM)
   AnswerFeedbackQuestion(TEXT, 'More pictures')
-  expect([await finished, isDone()]).toEqual([false, false])
-  expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  expect([await finished, isDone()]).toEqual(['unsent', false])
+  expect([await FinishFeedback(FORM), isDone()]).toEqual(['sent', true])
   expect(sent().map((form) => form[2]?.Feedbackanswer)).toEqual(['2', 'More pictures'])
 })
 
@@ -104,7 +104,7 @@ it('has the time to arrive on a slow line', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const finished = FinishFeedback(FORM)
   await vi.advanceTimersByTimeAsync(90_000)
-  expect(await finished).toBe(true)
+  expect(await finished).toBe('sent')
 })
 
 it('goes up later when nobody was there any more to hear the server’s answer, unless it was changed', async () => {
@@ -113,7 +113,7 @@ it('goes up later when nobody was there any more to hear the server’s answer, 
   for (const isChanged of [true, false]) {
     const finished = FinishFeedback(FORM)
     await logIn(8)
-    expect(await finished).toBe(false)
+    expect(await finished).toBe('unsent')
     await logIn(7)
     if (isChanged) AnswerFeedbackQuestion(TEXT, 'More pictures')
     await SyncAllMobileProgressToServer()
@@ -124,7 +124,7 @@ it('goes up later when nobody was there any more to hear the server’s answer, 
 it('waits offline for the upload, which sends each trainee’s own answers', async () => {
   fillIn()
   setOnline(false)
-  expect([await FinishFeedback(FORM), isDone()]).toEqual([true, true])
+  expect([await FinishFeedback(FORM), isDone()]).toEqual(['kept', true])
   expect(AnswerFeedbackQuestion(TEXT, 'One more thing')).toBe(false)
   setOnline(true)
   await logIn(8)
@@ -162,7 +162,7 @@ it.each([
   const finished = FinishFeedback(FORM)
   if (isAccepted) await finished
   await RemoveCourse(COURSE)
-  expect(await finished).toBe(true)
+  expect(await finished).toBe('sent')
   await download()
   expect([isDone(), sent().length]).toEqual([true, 1])
 })
@@ -230,9 +230,23 @@ it('can be ended by whoever is in the middle of it when the course has none any 
   await logIn(7)
   expect([FeedbackOfCourse(COURSE), answers()]).toEqual([FORM, ['', '', 'Mine']])
   fillIn()
-  expect([await FinishFeedback(FORM), sent().length]).toEqual([true, 1])
+  expect([await FinishFeedback(FORM), sent().length]).toEqual(['sent', 1])
   await Sync_TARVO_Chapter_Feedback(COURSE)
   expect(ReadFeedback(FORM, 0)).toBeNull()
+})
+
+it('that the service has deleted and never takes keeps nobody from the one in its place', async () => {
+  StartFeedback(FORM)
+  AnswerFeedbackQuestion(TEXT, 'Mine')
+  const form = { ...Moodle_FeedBack_Chapter.initial, Moodle_Course_Id: COURSE, Moodle_FeedBack_Id: 8 }
+  vi.spyOn(server, 'Sync_TAVR_Chapter_Feedback').mockResolvedValue({ Moodle_Chapter_Feedback: [form] })
+  phone.server.controls.close(ActivityType.feedback, [FORM])
+  await Sync_TARVO_Chapter_Feedback(COURSE)
+  expect(FeedbackOfCourse(COURSE)).toBe(FORM)
+  const finished = FinishFeedback(FORM)
+  AnswerFeedbackQuestion(TEXT, 'Mine, and more')
+  expect([await finished, FeedbackOfCourse(COURSE)]).toEqual(['unsent', FORM])
+  expect([await FinishFeedback(FORM), FeedbackOfCourse(COURSE)]).toEqual(['kept', 8])
 })
 
 it('leads from the course to the first form that is not done', async () => {

@@ -164,6 +164,15 @@ describe('a quiz that the server’s list changes in the middle of an attempt', 
     expect(findQuiz(quizKinds[kindOf(quizId)], quizId)).toBeUndefined()
   })
 
+  it('stops no retest of the others when the service never takes it', async () => {
+    await download(trials.five, trials.twentyFive)
+    answer(trials.five, await begin(trials.five), questionIds(trials.five)[0] ?? 0)
+    list(trials.five)
+    await download()
+    phone.server.controls.close(ActivityType.quiz, [trials.five])
+    expect((await RetestAllChapter('practice', [trials.five, trials.twentyFive])).IsComplete).toBe(true)
+  })
+
   it('is left at the first answer when there was none before', async () => {
     await download(trials.five)
     const attempt = await begin(trials.five)

@@ -59,21 +59,29 @@ export function AnswerFeedbackQuestion(MoodleFeedbackItemId: number, Answer: str
 
 /**
  * Ends the trainee's attempt. What the server has not accepted goes up with the next upload. Offline, the form is done all
- * the same; otherwise it is false, and the trainee can change the answers or try again.
+ * the same, and kept until then; otherwise it is unsent, and the trainee can change the answers or try again.
  */
-export async function FinishFeedback(formId: number): Promise<boolean> {
+export async function FinishFeedback(formId: number): Promise<'sent' | 'kept' | 'unsent'> {
   const attempt = attemptAt(formId)
-  if (!attempt || isFormDone(formId)) return true
+  if (!attempt || isFormDone(formId)) return attempt?.IsDone ? 'kept' : 'sent'
   if (isOnline()) {
     changeAttempt(attempt.Id, { IsHandedIn: true })
-    return SubmitFeedback(formId, attempt.Id)
+    if (await SubmitFeedback(formId, attempt.Id)) return 'sent'
+    // The service may have deleted what its list no longer names, and never take it: nobody is to be stuck in it. Whoever
+    // has changed an answer meanwhile goes on.
+    const current = attemptAt(formId)
+    if (current?.Id !== attempt.Id || !current.IsHandedIn || isListed(formId)) return 'unsent'
   }
   store.atomically(() => {
     changeAttempt(attempt.Id, { IsDone: true })
     SetFeedbackModified(formId, false)
   })
-  return true
+  return 'kept'
 }
+
+/** A form that has moved to another course can still stand in the old one, too. */
+const isListed = (formId: number) =>
+  store.exists(sql`select 1 from ${Moodle_FeedBack_Chapter} where Moodle_FeedBack_Id = ${formId} and not IsUnlisted`)
 
 /** The items may leave the phone with their course; their kind is not known then. */
 const answersIn = (attemptId: number) =>

@@ -72,8 +72,12 @@ export async function HandIn(
     })
     tell('quizEnded', {})
   }
-  if (isToSubmit)
-    return SubmitAnswers(attempt, { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }, () => end(true))
+  if (isToSubmit) {
+    const submission = { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }
+    if (await SubmitAnswers(attempt, submission, () => end(true))) return true
+    // The service may have deleted what its list no longer names, and never take it: nobody is to be stuck in it.
+    if (!quiz.IsUnlisted || !openAttempt(quiz, attempt.Id)) return false
+  }
   if (isCounted(quiz, attempt)) end(false)
   else changeAttempt(attempt.Id, { IsStarted: false })
   return true
