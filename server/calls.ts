@@ -37,8 +37,8 @@ export async function answerCall(
   const trouble = controls.meet({ action: name, inputs, user })
   const work = trouble.slowMs ? wait(trouble.slowMs, undefined, { ref: false }) : Promise.resolve()
   if (name === 'SubmitQuizAnswers') visit.trainee.submitting = visit.trainee.submitting.then(() => work)
-  // A phone that has lost the line to its hand-in asks whether it has arrived.
-  if (name === 'SubmitQuizAnswers' || name === 'GetQuizData') await visit.trainee.submitting
+  // A phone that has lost the line asks whether its hand-in has arrived, or sends all that belongs to it.
+  if (['SubmitQuizAnswers', 'GetQuizData', 'SyncAllProgress'].includes(name)) await visit.trainee.submitting
   await work
   if (trouble.refuse !== undefined) throw new Refusal(400, trouble.refuse)
   if (trouble.fail) throw new Refusal(500, 'The server has a problem')

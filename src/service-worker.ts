@@ -25,7 +25,11 @@ async function passOverWrongFile({ request }: { request: Request }) {
   return isRight ? request : new Request(request, { cache: 'reload' })
 }
 
-const isAppOpen = async () => (await self.clients.matchAll({ includeUncontrolled: true })).length > 0
+/** Other pages of the same address have no engine. */
+const isAppOpen = async () =>
+  (await self.clients.matchAll({ includeUncontrolled: true })).some(({ url }) =>
+    url.startsWith(self.registration.scope),
+  )
 
 let room: Promise<boolean> | undefined
 

@@ -114,6 +114,23 @@ describe('a hand-in that the phone has heard nothing of', () => {
     expect([scores(quizId), submissions()]).toEqual([[3], ['3 IsTest IsSubmit IsPassed']])
   })
 
+  it('leaves nothing to go on with when a part of it arrives late', async () => {
+    const quizId = trials.twentyFive
+    await download(quizId)
+    const attempt = await begin(quizId)
+    phone.server.controls.trouble('SubmitQuizAnswers', { slowMs: 500 })
+    const ids = questionIds(quizId)
+    for (const id of ids.slice(0, 10)) answer(quizId, attempt, id)
+    await vi.waitFor(() => expect(submissions()).toHaveLength(1))
+    setOnline(false)
+    for (const id of ids.slice(10)) answer(quizId, attempt, id)
+    await end(quizId, attempt)
+    setOnline(true)
+    await SyncAllMobileProgressToServer()
+    expect(await OpenQuiz('practice', quizId)).toBe(attempt)
+    expect(scores(quizId)).toEqual([25])
+  })
+
   it('is not taken for an earlier one with the same answers', async () => {
     const quizId = trials.five
     await download(quizId)

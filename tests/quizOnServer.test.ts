@@ -286,6 +286,17 @@ describe('what the server has of an attempt', () => {
     expect(phone.server.controls.scores(7, quizId)).toEqual([5, 2])
   })
 
+  it('is no result of its own, and stops no retest, when the service has deleted the quiz', async () => {
+    await elsewhere(2)
+    const attempt = await begin(quizId)
+    quizKinds.practice.change(quizId, { IsUnlisted: true })
+    phone.server.controls.trouble('SubmitQuizAnswers', { fail: true })
+    expect([await end(quizId, attempt), hasUnsentWork(), chosen()]).toEqual(['unsent', false, 'ccuuu'])
+    phone.server.controls.trouble('GetQuizData', { refuse: 'There is no such quiz' })
+    expect(await RetestAllChapter('practice', [quizId])).toMatchObject({ IsComplete: true })
+    expect([hasUnsentWork(), phone.server.controls.scores(7, quizId)]).toEqual([false, []])
+  })
+
   it('stays here when an answer is empty', async () => {
     await elsewhere(2)
     await begin(quizId)

@@ -76,7 +76,7 @@ export async function HandIn(
     const submission = { IsTest: kind.IsTest, IsSubmit: true, IsPassed: result.IsPassed }
     if (await SubmitAnswers(attempt, submission, () => end(true))) return true
     // The service may have deleted what its list no longer names, and never take it: nobody is to be stuck in it.
-    if (!quiz.IsUnlisted || !openAttempt(quiz, attempt.Id)) return false
+    if (!quiz.IsUnlisted || isTakenOver(attempt) || !openAttempt(quiz, attempt.Id)) return false
   }
   if (isCounted(quiz, attempt)) end(false)
   else changeAttempt(attempt.Id, { IsStarted: false })

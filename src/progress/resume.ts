@@ -70,7 +70,7 @@ function isSameAttempt(attempt: UserAttempt, { IsAttemptFinished, UserAnswerList
 }
 
 /** The time of an attempt that goes on elsewhere runs on here, too. */
-function beginAfresh({ Id, IsStarted }: UserAttempt, isSameAttempt: boolean) {
+export function beginAfresh({ Id, IsStarted }: UserAttempt, isSameAttempt: boolean) {
   for (const answer of answersIn(Id, false)) TARVO_LocalAnswer_Delete(answer.Id)
   changeAttempt(Id, { IsStarted: IsStarted && isSameAttempt })
 }

@@ -8,13 +8,14 @@ import type { UserAttempt } from '@/records/tables'
 import { now } from '@/records/time'
 import { isQuizWhole } from '@/rules/quizzes'
 import { type QuizKind, type QuizKindName, quizKinds } from '@/stored/quizKinds'
-import { hasAnswers } from './answers'
+import { hasAnswers, isTakenOver } from './answers'
 import { changeAttempt, currentAttempt, RemoveInvalidAttempts, StartAttempt } from './attempts'
 import { inTurn } from './inTurn'
 import { HandIn, refreshBestScores } from './quizEnd'
 import { isClosed, needsNetwork, patience, type Refusal, refreshTest } from './quizStart'
 import { isCounted } from './quizTime'
 import { activityOf, findQuiz, openAttempt, type Quiz, questionsIn } from './quizzes'
+import { beginAfresh } from './resume'
 import { RandomizeAnswers, RandomizeQuestions } from './shuffle'
 import { SyncAllMobileProgressToServer, unsentAttempts } from './upload'
 
@@ -96,8 +97,10 @@ async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise
   if (!attempt.IsDone) {
     if (!isCounted(quiz, attempt) || (await HandIn(kind, quiz, attempt))) return true
     // Another trainee may have logged in meanwhile.
-    const isEmpty = openAttempt(quiz, attempt.Id) !== undefined && !hasAnswers(attempt)
-    return isEmpty && HandIn(kind, quiz, attempt, false)
+    if (!openAttempt(quiz, attempt.Id)) return false
+    // The service may have deleted the quiz. These answers are only a copy of what it has.
+    if (quiz.IsUnlisted && isOnline() && isTakenOver(attempt)) store.atomically(() => beginAfresh(attempt, false))
+    return !hasAnswers(attempt) && HandIn(kind, quiz, attempt, false)
   }
   if (attempt.IsSynced || !isOnline()) return true
   await unlessLong(orLog('RetestAllChapter', SyncAllMobileProgressToServer()))

@@ -126,7 +126,8 @@ test('a new version stays away when the app closes before anybody can tell wheth
   const found = context.waitForEvent('serviceworker')
   await page.evaluate(() => void navigator.serviceWorker.ready.then((registration) => registration.update()))
   const next = await found
-  await page.goto('about:blank')
+  // Nor there, though the address is the same.
+  await page.goto(`${server.url}/elsewhere`)
   const state = () => next.evaluate<string>('serviceWorker.state').catch(() => 'redundant')
   await expect.poll(state).not.toMatch(/parsed|installing/)
   expect(await state()).toBe('redundant')
