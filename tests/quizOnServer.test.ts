@@ -289,7 +289,7 @@ describe('what the server has of an attempt', () => {
   it('is no result of its own, and stops no retest, when the service has deleted the quiz', async () => {
     await elsewhere(2)
     const attempt = await begin(quizId)
-    quizKinds.practice.change(quizId, { IsUnlisted: true })
+    quizKinds.practice.change(quizId, { IsUnlisted: true, Timelimit: 600 })
     phone.server.controls.trouble('SubmitQuizAnswers', { fail: true })
     expect([await end(quizId, attempt), hasUnsentWork(), chosen()]).toEqual(['unsent', false, 'ccuuu'])
     phone.server.controls.trouble('GetQuizData', { refuse: 'There is no such quiz' })

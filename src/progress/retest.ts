@@ -99,7 +99,10 @@ async function settle(kind: QuizKind, quiz: Quiz, attempt: UserAttempt): Promise
     // Another trainee may have logged in meanwhile.
     if (!openAttempt(quiz, attempt.Id)) return false
     // The service may have deleted the quiz. These answers are only a copy of what it has.
-    if (quiz.IsUnlisted && isOnline() && isTakenOver(attempt)) store.atomically(() => beginAfresh(attempt, false))
+    if (quiz.IsUnlisted && isOnline() && isTakenOver(attempt)) {
+      store.atomically(() => beginAfresh(attempt, false))
+      return true
+    }
     return !hasAnswers(attempt) && HandIn(kind, quiz, attempt, false)
   }
   if (attempt.IsSynced || !isOnline()) return true
